@@ -29,6 +29,9 @@ const CONTENTS: [content: string | object, end: string][] = [
   [file('m.audio', 'voz', { duration: 1e15 }), 'mensagem de voz'],
 ];
 
+/** Costs a browser a second each, so that a conversation may not draw all at once. */
+const NUMBERS = `א${'1('.repeat(29_000)}`;
+
 /** The conversation is no wider than the screen, and no message got into the page as HTML. */
 async function expectHarmless(page: Page): Promise<void> {
   await expect(message(page, CONTENTS.at(-1)![1])).toBeVisible();
@@ -43,7 +46,9 @@ test('nobody breaks a conversation by what they write', async ({ browser }) => {
   const room = { name: `Rua ${'d'.repeat(500)}`, preset: 'public_chat' };
   const roomId = (await matrix(rui, 'POST', '/createRoom', room)).room_id;
   await matrix(ana, 'POST', path`/join/${roomId}`);
+  for (let copy = 0; copy < 10; copy += 1) await send(rui, roomId, NUMBERS);
   const page = await openAs(browser, ana);
+  const devtools = await watchWork(page);
   await button(page, /^Rua/).click();
   for (const [content, end] of CONTENTS) {
     const id = await send(rui, roomId, content);
@@ -53,12 +58,8 @@ test('nobody breaks a conversation by what they write', async ({ browser }) => {
   }
   await expectHarmless(page);
   await button(page, 'Voltar').click();
-  const devtools = await watchWork(page);
-  await button(page, /^Rua/).click();
-  await expectHarmless(page);
-  expect(await busy(devtools)).toBeLessThan(4);
-  await button(page, 'Voltar').click();
   await walk(page, COMPACT);
   await button(page, /^Rua/).click();
   await expectHarmless(page);
+  expect(await busy(devtools)).toBeLessThan(6);
 });

@@ -4,7 +4,7 @@ import { partsOf } from './strings';
 it.each([
   ['words', 'uma palavra, '.repeat(100), /^(\S+ )+$/],
   ['a long word', 'a'.repeat(3000), /^a+$/],
-  ['emoji of several code points', '👩🏽‍🚀❤️🇧🇷'.repeat(300), /^(👩🏽‍🚀|❤️|🇧🇷)+$/u],
+  ['emoji of several code points', '1️⃣👩🏽‍🚀❤️🇧🇷'.repeat(300), /^(1️⃣|👩🏽‍🚀|❤️|🇧🇷)+$/u],
   ['thousands of accents', `a${'\u0301'.repeat(20_000)}`, /^a?\u0301+$/],
 ])('cuts %s into parts, none inside a word or character', (_, text, whole) => {
   const parts = partsOf(text);

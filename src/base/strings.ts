@@ -12,7 +12,7 @@ const CHARACTER =
 export const characters = (text: string): string[] => text.match(CHARACTER) ?? [];
 
 /** A word of Latin, Greek or Cyrillic letters, which don't join, may be longer. */
-const PART = new RegExp(`[^]{1,250}[ \\n](?! )|[\\0-\\u04ff]{1,1000}|(?:${CHARACTER.source}){1,100}`, 'gsu');
+const PART = new RegExp(`[^]{1,250}[ \\n](?! )|[\\0-\\u04ff]{1,1000}(?!\\p{M})|(?:${CHARACTER.source}){1,100}`, 'gsu');
 
 /** Cuts a text into parts, after a blank where one comes soon, else between two characters. */
 export const partsOf = (text: string): string[] => text.match(PART) ?? [];
@@ -33,6 +33,16 @@ export function cutBytes(text: string, max: number): string {
 /** Truncates to `max` UTF-16 units, the last one "…" when something was left out. */
 export const shorten = (text: string, max: number): string =>
   text.length > max ? `${cut(text, max - 1).trimEnd()}…` : text;
+
+/**
+ * How many of the texts fill a few screens, `most` of them at the most: a list that drew at once twenty of 60,000 letters
+ * could take a browser a minute.
+ */
+export function fillingScreens(texts: readonly string[], most: number): number {
+  let count = 0;
+  for (let sum = 0; count < most && sum < 20_000; count += 1) sum += texts[count]?.length ?? 0;
+  return count;
+}
 
 /** More than the few lines of a preview show: a browser also lays out what it hides. */
 export const preview = (text: string): string => shorten(text, 500);

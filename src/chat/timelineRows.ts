@@ -135,6 +135,8 @@ export function rowOf(rows: readonly Row[], lines: readonly ChatLine[], lineId: 
   return shownIn.get(wanted);
 }
 
+export const bodyOf = ({ line }: Row): string => line.body;
+
 /** The id of the user's own newest message while it is a local echo, for the list to scroll to. */
 export function justWritten(rows: readonly Row[], me: string): string | undefined {
   const newest = rows.at(-1)?.line;

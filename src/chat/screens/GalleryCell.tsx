@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import { Pressable, type PressableProps, Text, View } from 'react-native';
 import { shortWhen } from '../../base/dates';
-import { dotted } from '../../base/strings';
+import { dotted, preview } from '../../base/strings';
 import { mediaName } from '../../media/fileNames';
 import { downloadMedia } from '../../media/services/openMedia';
 import { fmtSize } from '../../media/sizes';
@@ -52,7 +52,7 @@ function VideoTile({ session, line }: Props) {
         <Icon n="play" s={18} c="#fff" />
       </View>
       <Text numberOfLines={1} style={s.caption}>
-        {name}
+        {preview(name)}
       </Text>
     </Pressable>
   );
@@ -71,7 +71,7 @@ function FileRow({ session, line }: Props) {
       onPress={() => open(session, line)}
     >
       <Text numberOfLines={1} style={s.name}>
-        {name}
+        {preview(name)}
       </Text>
       <Text numberOfLines={1} style={s.detail}>
         {detail}
@@ -85,10 +85,10 @@ function LinkRow({ line, url = '', text = '' }: Props) {
   return (
     <Posted {...leadingTo(url)} aria-label={text} icon="link">
       <Text numberOfLines={1} style={[s.name, s.link]}>
-        {text}
+        {preview(text)}
       </Text>
       <Text numberOfLines={1} style={s.detail}>
-        {[...(text === url ? [] : [url]), line.senderName, shortWhen(line.ts)].join(' · ')}
+        {[...(text === url ? [] : [preview(url)]), line.senderName, shortWhen(line.ts)].join(' · ')}
       </Text>
     </Posted>
   );

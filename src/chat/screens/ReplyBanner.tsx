@@ -1,4 +1,5 @@
 import { Text, View } from 'react-native';
+import { preview } from '../../base/strings';
 import { answeredText } from '../../session/lines/answeredText';
 import type { ChatLine } from '../../session/records';
 import { Icon } from '../../ui/Icon';
@@ -17,7 +18,7 @@ export function ReplyBanner({ line, onClose }: { line: ChatLine; onClose(): void
           Respondendo a {line.senderName}
         </Text>
         <Text numberOfLines={1} style={s.quote}>
-          {answeredText(line)}
+          {preview(answeredText(line))}
         </Text>
       </View>
       <IconBtn n="x" label="Cancelar a resposta" color={t.mf} onPress={onClose} />

@@ -13,7 +13,7 @@ import { useOlder } from '../services/useOlder';
 import { usePlace } from '../services/usePlace';
 import { useReading } from '../services/useReading';
 import { useRows } from '../services/useRows';
-import { justWritten, type Row } from '../timelineRows';
+import { bodyOf, justWritten, type Row } from '../timelineRows';
 import { TimelineRow } from './rows/TimelineRow';
 import { TypingLine } from './TypingLine';
 
@@ -46,6 +46,7 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
         label="Mensagens"
         items={rows}
         draw={draw}
+        textOf={bodyOf}
         onOldest={older.load}
         follow={justWritten(rows, c.me)}
         goal={goal}

@@ -17,7 +17,7 @@ import { useReading } from '../services/useReading';
 import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
 import { useThreadRows } from '../services/useRows';
-import { answersText, justWritten, type Row } from '../timelineRows';
+import { answersText, bodyOf, justWritten, type Row } from '../timelineRows';
 import { useImageViewer } from './ImageViewer';
 import { LeftBar } from './LeftBar';
 import { MessageSheet } from './MessageSheet';
@@ -57,6 +57,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
         label="Respostas"
         items={rows}
         draw={draw}
+        textOf={bodyOf}
         follow={justWritten(rows, c.me)}
         above={
           <Head

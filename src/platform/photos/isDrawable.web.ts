@@ -4,8 +4,8 @@ import type * as native from './isDrawable';
 const MAX_PIXELS = 50e6;
 /** What moves is unpacked again for each of its frames. */
 const MAX_MOVING_PIXELS = 4e6;
-/** How the file of an animated GIF, PNG, WebP or AVIF begins. */
-const MOVING = /^GIF|^.PNG.*acTL|^RIFF.*ANIM|ftypavis/s;
+/** What an animated GIF, PNG, WebP or AVIF has in its file, a PNG or WebP also behind a long comment. */
+const MOVING = /^GIF|^.PNG.*\0{3}.acTL|^RIFF.*ANIM..\0\0|^.{4}ftypavis/s;
 
 /** The size that stands in a picture's head; the browser has not unpacked it yet. */
 export async function pictureSize(src: string): Promise<{ width: number; height: number }> {
@@ -19,6 +19,7 @@ export async function pictureSize(src: string): Promise<{ width: number; height:
 export const isDrawable: typeof native.isDrawable = async (address) => {
   const { width, height } = await pictureSize(address);
   if (width * height <= MAX_MOVING_PIXELS) return true;
-  const file = await (await fetch(address)).blob();
-  return !MOVING.test(await file.slice(0, 100_000).text()) && width * height <= MAX_PIXELS;
+  if (width * height > MAX_PIXELS) return false;
+  const file = await (await fetch(address)).arrayBuffer();
+  return !MOVING.test(new TextDecoder('latin1').decode(file));
 };

@@ -10,14 +10,18 @@ import {
   useRef,
   useState,
 } from 'react';
+import { fillingScreens } from '../../base/strings';
 import type * as native from './Timeline';
 
-/** Virtualized: the newest rows always render, the others only within this margin, in heights of the list. */
+/**
+ * Virtualized: the newest rows always render, up to so many, and the others only within this margin, in heights of the
+ * list.
+ */
 const NEWEST = 20;
 const NEAR = '400% 0px';
 const OLDEST_NEAR = '40% 0px';
 /** The estimated height of a row that has not rendered yet. */
-const GUESS = 60;
+const guess = (text = '') => Math.max(60, text.length / 4);
 /** Within this many pixels of the bottom, the list sticks to it when a new item arrives. */
 const AT_FOOT = 40;
 /** A row that the upper edge cuts is in view when this much of it shows, enough to read a line. */
@@ -31,7 +35,7 @@ type Watch = (row: Element, id: string, place: (height?: number) => void) => () 
  * or grow further up shift nothing, and scroll anchoring makes up for changes further down.
  */
 export const Timeline: typeof native.Timeline = (props) => {
-  const { label, items, draw, above, below, onOldest, follow, goal, inView, fromTop } = props;
+  const { label, items, draw, textOf, above, below, onOldest, follow, goal, inView, fromTop } = props;
   const list = useRef<HTMLDivElement>(null);
   const top = useRef<HTMLDivElement>(null);
   const watch = useRef<Watch>(null);
@@ -110,7 +114,9 @@ export const Timeline: typeof native.Timeline = (props) => {
     };
   }, [goal, stage]);
 
-  const shown = stage === 'first' ? items.slice(-NEWEST) : items;
+  const texts = textOf ? items.slice(-NEWEST).reverse().map(textOf) : [];
+  const atOnce = fillingScreens(texts, NEWEST);
+  const shown = stage === 'first' ? items.slice(-atOnce) : items;
 
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keyboard
@@ -125,8 +131,9 @@ export const Timeline: typeof native.Timeline = (props) => {
             item={item}
             draw={draw as never}
             watch={watch}
-            isNewest={index >= shown.length - NEWEST}
+            isNewest={index >= shown.length - atOnce}
             isNear={stage === 'open'}
+            height={guess(textOf?.(item))}
             isOldest={index === 0}
           />
         ))}
@@ -172,16 +179,17 @@ interface RowProps {
   draw(item: unknown): ReactElement;
   watch: RefObject<Watch | null>;
   isNewest: boolean;
-  /** These two are read only when the row mounts. */
+  /** These are read only when the row mounts. */
   isNear: boolean;
+  height: number;
   isOldest: boolean;
 }
 
 /** Far from the reader, a row is only a placeholder of its height. */
 const Row = memo(
-  function Row({ item, draw, watch, isNewest, isNear, isOldest }: RowProps) {
+  function Row({ item, draw, watch, isNewest, isNear, height, isOldest }: RowProps) {
     const node = useRef<HTMLDivElement>(null);
-    const [far, setFar] = useState(isNear || isNewest ? undefined : GUESS);
+    const [far, setFar] = useState(isNear || isNewest ? undefined : height);
     const gap = isNewest ? undefined : far;
     const [edge] = useState(isOldest && ABOVE);
     useEffect(() => watch.current!(node.current!, item.id, setFar), [watch, item.id]);

@@ -1,5 +1,6 @@
 import { Text } from 'react-native';
 import { ignore } from '../../../base/ignore';
+import { preview } from '../../../base/strings';
 import { mediaName } from '../../../media/fileNames';
 import { openMedia } from '../../../media/services/openMedia';
 import { stripFormat } from '../../../text/format';
@@ -14,7 +15,7 @@ import type { RowProps } from '../../rowContext';
  */
 export function IrcText({ c, row: { line: l, threads } }: RowProps) {
   const s = useStyles(makeStyles);
-  const reactions = l.reactions?.map(({ key, count }) => `${key}${count}`).join(' ');
+  const reactions = preview((l.reactions ?? []).map(({ key, count }) => `${key}${count}`).join(' '));
   return (
     <>
       <Said c={c} l={l} />
@@ -24,7 +25,7 @@ export function IrcText({ c, row: { line: l, threads } }: RowProps) {
           {` [fio: ${n}]`}
         </Text>
       ))}
-      {reactions && <Text style={s.quiet}>{` [${reactions}]`}</Text>}
+      {!!reactions && <Text style={s.quiet}>{` [${reactions}]`}</Text>}
       {l.failed && ' · não enviada'}
     </>
   );

@@ -1,6 +1,6 @@
 import { Pressable, Text, View } from 'react-native';
 import { besideRetry } from '../../../base/failures';
-import { dotted } from '../../../base/strings';
+import { dotted, preview } from '../../../base/strings';
 import { mediaName } from '../../../media/fileNames';
 import { type AttachmentKind, attachmentKind } from '../../../media/mediaType';
 import { openMedia } from '../../../media/services/openMedia';
@@ -79,7 +79,7 @@ function FileCard({ c, l, media, mine }: CardProps) {
       </View>
       <View style={s.text}>
         <Text numberOfLines={1} style={[s.name, mine && s.onMine]}>
-          {name}
+          {preview(name)}
         </Text>
         <Text aria-live="polite" style={[s.detail, mine && s.onMine]}>
           {error ? again(error) : busy ? <Fetching until={detail} /> : detail}

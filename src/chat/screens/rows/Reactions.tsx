@@ -1,5 +1,6 @@
 import { Pressable, Text, View } from 'react-native';
 import { ignore } from '../../../base/ignore';
+import { preview } from '../../../base/strings';
 import type { ChatLine } from '../../../session/records';
 import type { ReactionSummary } from '../../../text/conversation';
 import { Icon } from '../../../ui/Icon';
@@ -36,7 +37,7 @@ export function Reactions({ c, l, thread }: { c: RowContext; l: ChatLine; thread
           style={[s.chip, !!mine && s.mine]}
         >
           <Text numberOfLines={1} style={s.emoji}>
-            {key}
+            {preview(key)}
           </Text>
           <Text style={[s.count, !!mine && s.myCount]}>{count}</Text>
         </Pressable>

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef } from 'react';
 import { FlatList, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
+import { fillingScreens } from '../../../base/strings';
 import { WelcomeCard } from '../../../chat/screens/WelcomeCard';
 import { MEASURED_MS, useJumpToRow } from '../../../platform/views/useJumpToRow';
 import { indiceDaResposta } from '../../../text/forumNotice';
@@ -101,7 +102,10 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
         ref={list}
         data={replies}
         keyExtractor={(reply) => reply.id}
-        initialNumToRender={10}
+        initialNumToRender={fillingScreens(
+          replies.map(({ body }) => body),
+          10,
+        )}
         maxToRenderPerBatch={10}
         windowSize={7}
         removeClippedSubviews
