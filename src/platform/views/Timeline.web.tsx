@@ -134,7 +134,7 @@ export const Timeline: typeof native.Timeline = (props) => {
             isNewest={index >= shown.length - atOnce}
             isNear={stage === 'open'}
             height={guess(textOf?.(item))}
-            isOldest={index === 0}
+            isOldest={item === items[0]}
           />
         ))}
         {below}
