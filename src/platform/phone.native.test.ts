@@ -101,6 +101,7 @@ it('lays a timeline out from its newest item, and goes there or to another when 
       label: 'Mensagens',
       items: [{ id: 'antiga' }, { id: 'nova' }],
       draw: ({ id }) => createElement(MediaPreview, { uri: id, video: false }),
+      textOf: ({ id }) => id,
       above: createElement(MediaPreview, { uri: 'acima', video: false }),
       follow,
       goal,

@@ -10,7 +10,7 @@ export interface TimelineProps<T extends { id: string }> {
   /** Should keep its identity between renders, as should the items: rows are memoized by both. */
   draw(item: T): ReactElement;
   /** What an item says. Of long ones a browser draws fewer at first. */
-  textOf?(item: T): string;
+  textOf(item: T): string;
   above?: ReactElement;
   below?: ReactElement;
   /** Called when the reader scrolls near the oldest item: the moment to load the next page. */

@@ -21,7 +21,7 @@ const NEWEST = 20;
 const NEAR = '400% 0px';
 const OLDEST_NEAR = '40% 0px';
 /** The estimated height of a row that has not rendered yet. */
-const guess = (text = '') => Math.max(60, text.length / 4);
+const guess = (text: string) => Math.max(60, text.length / 4);
 /** Within this many pixels of the bottom, the list sticks to it when a new item arrives. */
 const AT_FOOT = 40;
 /** A row that the upper edge cuts is in view when this much of it shows, enough to read a line. */
@@ -114,8 +114,7 @@ export const Timeline: typeof native.Timeline = (props) => {
     };
   }, [goal, stage]);
 
-  const texts = textOf ? items.slice(-NEWEST).reverse().map(textOf) : [];
-  const atOnce = fillingScreens(texts, NEWEST);
+  const atOnce = fillingScreens(items.slice(-NEWEST).reverse().map(textOf), NEWEST);
   const shown = stage === 'first' ? items.slice(-atOnce) : items;
 
   return (
@@ -133,7 +132,7 @@ export const Timeline: typeof native.Timeline = (props) => {
             watch={watch}
             isNewest={index >= shown.length - atOnce}
             isNear={stage === 'open'}
-            height={guess(textOf?.(item))}
+            height={guess(textOf(item))}
             isOldest={item === items[0]}
           />
         ))}

@@ -97,7 +97,7 @@ export default function Assistir({ app: { api, session, nav }, room }: { app: Ap
         </View>
       )}
       {reply && !list(reply.events).length && <EmptyList text="Nada para mostrar ainda." />}
-      {rows.length > 0 && <Timeline label="Mensagens" items={rows} draw={drawRow} below={FOOT} />}
+      {rows.length > 0 && <Timeline label="Mensagens" items={rows} draw={drawRow} textOf={textOf} below={FOOT} />}
       {rules.dialog}
     </>
   );
@@ -105,6 +105,8 @@ export default function Assistir({ app: { api, session, nav }, room }: { app: Ap
 
 const ROW = { paddingHorizontal: 14, paddingVertical: 2 };
 const FOOT = <View style={{ height: 8 }} />;
+
+const textOf = ({ line }: WatchRow) => (line.kind === 'sys' ? line.text : line.body);
 
 const drawRow = (row: WatchRow) => (
   <View style={ROW}>
