@@ -58,6 +58,11 @@ test('nobody breaks a conversation by what they write', async ({ browser }) => {
   }
   await expectHarmless(page);
   await button(page, 'Voltar').click();
+  const before = await busy(devtools);
+  await button(page, /^Rua/).click();
+  await expectHarmless(page);
+  expect((await busy(devtools)) - before).toBeLessThan(4);
+  await button(page, 'Voltar').click();
   await walk(page, COMPACT);
   await button(page, /^Rua/).click();
   await expectHarmless(page);

@@ -16,10 +16,14 @@ export async function pictureSize(src: string): Promise<{ width: number; height:
   return { width: image.naturalWidth, height: image.naturalHeight };
 }
 
+const read = async (file: Blob): Promise<string> => new TextDecoder('latin1').decode(await file.arrayBuffer());
+
 export const isDrawable: typeof native.isDrawable = async (address) => {
   const { width, height } = await pictureSize(address);
   if (width * height <= MAX_MOVING_PIXELS) return true;
   if (width * height > MAX_PIXELS) return false;
-  const file = await (await fetch(address)).arrayBuffer();
-  return !MOVING.test(new TextDecoder('latin1').decode(file));
+  const file = await (await fetch(address)).blob();
+  const head = await read(file.slice(0, 12));
+  // Only a PNG or WebP can tell further on that it moves, and a whole photo takes long to read.
+  return !MOVING.test(/^.PNG|^RIFF/.test(head) ? await read(file) : head);
 };
