@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { type Listening, listen } from '../../../server/listen';
 import { person } from '../../../server/testing';
+import { pause } from '../../base/promises';
 import type { ChatSession } from '../ChatSession';
 import { channel, said, say, signIn, testServer, until } from '../testing';
 import { Connection } from './connection';
@@ -145,6 +146,21 @@ it('shows what could not be sent while the server was away, and sends each once 
   await until(() => said(bia, roomId).length === 4);
   await until(() => !ana.timeline(roomId).some(({ pending, failed }) => pending || failed));
   expect([said(ana, roomId).sort(), said(bia, roomId).sort()]).toEqual([typed.toSorted(), typed.toSorted()]);
+});
+
+it('notices that a slow line is back', async () => {
+  const { way, ana, bia, roomId } = await talk();
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  way.answer = (_, pass) => pause(6000).then(pass);
+  await way.close();
+  await way.open();
+  await say(bia, roomId, 'oi');
+  const arrived = () => {
+    vi.advanceTimersByTime(500);
+    expect(said(ana, roomId)).toEqual(['oi']);
+  };
+  await vi.waitFor(arrived, 30_000);
 });
 
 it.each<[name: string, answer: Answer]>([

@@ -25,13 +25,14 @@ interface Flight {
 const addressOf = (request: RequestInfo | URL): string =>
   typeof request === 'string' ? request : 'href' in request ? request.href : request.url;
 
-function flightOf(address: string, entry: string, hasSynced: boolean): Flight {
+function flightOf(address: string, entry: string, isStarting: boolean, hasSynced: boolean): Flight {
   const [path = '', query = ''] = address.split('?');
   const params = new URLSearchParams(query);
   const isSync = path.endsWith('/sync');
   const isFirstSync = isSync && !hasSynced;
   const syncLimit = isFirstSync ? FIRST_SYNC_MS : Number(params.get('timeout')) + SYNC_GRACE_MS;
-  const otherLimit = path.endsWith('/versions') ? PROBE_MS : ANSWER_MS;
+  // Later the library asks for the versions to learn whether the server is back, which may be on a slow line.
+  const otherLimit = isStarting && path.endsWith('/versions') ? PROBE_MS : ANSWER_MS;
   const limit = isSync ? syncLimit : IS_LARGE.test(path) ? undefined : otherLimit;
   return { entry, control: new AbortController(), isSync, isFirstSync, due: limit && Date.now() + limit };
 }
@@ -65,7 +66,8 @@ export class Connection {
     const address = addressOf(request);
     const entry = this.entradas.todas.find((known) => address.startsWith(`${known}/`));
     if (!entry) return fetch(request, init);
-    const flight = flightOf(address, entry, this.hasSynced);
+    const isStarting = !this.client?.getSyncState();
+    const flight = flightOf(address, entry, isStarting, this.hasSynced);
     const { control, due, isSync, isFirstSync } = flight;
     // The library's own timeout would abort a first sync much earlier.
     const signal = isFirstSync ? undefined : init?.signal;
