@@ -1,11 +1,12 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, truncateSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, truncateSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { pause } from '../src/base/promises';
 import { startServers } from './start';
+import { Storage } from './storage';
 import { ask, channel, otherDevice, person, productApi } from './testing';
 
 let home: string;
@@ -82,4 +83,20 @@ it('opens data from before a field existed, sets aside what it cannot read, and 
   const aside = join(home, readdirSync(home).find((name) => name !== 'local')!);
   expect(warned).toHaveBeenCalledWith(expect.stringContaining(aside));
   expect(readFileSync(join(aside, 'state'))).toEqual(damaged);
+});
+
+it('keeps all else while the files of uploads are missing, and has these again once they are back', () => {
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const saved = { nick: 'ana', photo: Buffer.from('foto'), voice: Buffer.from('voz') };
+  new Storage(data).keep(() => saved)();
+  const [files, elsewhere] = [join(data, 'files'), join(home, 'elsewhere')];
+  renameSync(files, elsewhere);
+
+  const storage = new Storage<typeof saved>(data);
+  expect(storage.found).toEqual({ nick: 'ana', photo: Buffer.alloc(0), voice: Buffer.alloc(0) });
+  for (const name of readdirSync(elsewhere)) expect(warned).toHaveBeenCalledWith(expect.stringContaining(name));
+  const changed = Object.assign(storage.found!, { nick: 'bia' });
+  storage.keep(() => changed)();
+  for (const name of readdirSync(elsewhere)) renameSync(join(elsewhere, name), join(files, name));
+  expect(new Storage(data).found).toEqual({ ...saved, nick: 'bia' });
 });

@@ -106,12 +106,14 @@ export class Storage<Data extends object> {
 
   private read(): Data {
     const files = join(this.folder, 'files');
-    const unused = new Set(readdirSync(files));
+    const unused = new Set(existsSync(files) ? readdirSync(files) : []);
+    const missing: string[] = [];
     const reader = Object.assign(new DefaultDeserializer(readFileSync(join(this.folder, 'state'))), {
       _readHostObject: (): Uint8Array => {
         const name = reader.readRawBytes(UUID_LENGTH).toString();
-        if (!unused.delete(name)) throw new Error(`the file ${name} is missing`);
-        const bytes = readFileSync(join(files, name));
+        const isThere = unused.delete(name);
+        if (!isThere) missing.push(name);
+        const bytes = isThere ? readFileSync(join(files, name)) : Buffer.alloc(0);
         this.fileNames.set(bytes, name);
         return bytes;
       },
@@ -119,7 +121,11 @@ export class Storage<Data extends object> {
     reader.readHeader();
     const data = reader.readValue();
     if (data?.constructor !== Object) throw new Error('it holds something else');
-    for (const name of unused) rmSync(join(files, name));
+    if (missing.length) {
+      console.warn(`Some uploads are empty until their files are back in ${files}: ${missing.join(', ')}`);
+    } else {
+      for (const name of unused) rmSync(join(files, name));
+    }
     return data;
   }
 }

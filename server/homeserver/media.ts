@@ -40,7 +40,8 @@ function deliver(c: Context<Env>, media: Media, name = media.name): Response {
       "sandbox; default-src 'none'; script-src 'none'; plugin-types application/pdf; style-src 'unsafe-inline'; media-src 'self'; object-src 'self';",
     'Cross-Origin-Resource-Policy': 'cross-origin',
     'X-Content-Type-Options': 'nosniff',
-    'Cache-Control': 'private, max-age=86400',
+    // What is empty may stand in for a missing file, which can come back.
+    'Cache-Control': media.data!.length ? 'private, max-age=86400' : 'no-store',
   });
 }
 
