@@ -184,6 +184,27 @@ it.each([
   await until(() => !back.room(roomId)!.unread);
 });
 
+it('clears what somebody wrote last before they were blocked, and nothing that comes later', async () => {
+  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
+  const roomId = await roomOf([ana, bia, caio]);
+  await say(bia, roomId, 'oi');
+  const named = await say(caio, roomId, 'compre');
+  await until(() => said(ana, roomId).length === 2);
+  ana.markRead(roomId);
+  await until(() => ana.client.getRoom(roomId)!.getEventReadUpTo(ana.userId, true) === named);
+  for (const body of ['compre já', 'última chance']) await say(caio, roomId, body);
+  await until(() => unread(ana, roomId) === 2);
+  await ana.setBlocked(caio.userId, true);
+  ana.stop();
+
+  const back = await signIn(ana.creds);
+  await until(() => back.room(roomId)?.unread === 2);
+  back.markRead(roomId);
+  await until(() => !back.room(roomId)!.unread);
+  await say(bia, roomId, 'e aí?');
+  await until(() => back.room(roomId)!.unread === 1);
+});
+
 it.each([
   ['a small room learns', {}, true, true],
   ['nobody learns, at the wish of the user,', {}, false, false],

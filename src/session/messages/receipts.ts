@@ -49,6 +49,8 @@ export const receipts = members({
     // An own message tells the others enough, but doesn't reset the server's count of unread messages before it.
     if (showsReading(room, this.userId)(newest) && !room.getUnreadNotificationCount()) return;
     this.readSent.set(roomId, eventId);
+    // Where events may lack, `mostUnread` counts from here.
+    if (mayLackEvents(room)) this.emit(`counts:${roomId}`);
     ignore(tellRead(this, room, newest));
   },
 
@@ -188,15 +190,16 @@ export function endsUnread(room: Room, userId: string): (event: MatrixEvent) => 
 }
 
 /**
- * How much can be unread: no more than others have said after the message that the user's receipt names. The homeserver
- * still counts what somebody wrote before they were blocked, also where no message is left whose receipt would clear
- * that. The time of a receipt would not do: one that was sent late is newer than what nobody has read.
+ * How much can be unread: no more than others have said after the message that the user's receipt names, be it the
+ * homeserver's or the one `sent` by this device. The homeserver still counts what somebody wrote before they were
+ * blocked, also where no message is left whose receipt would clear that. The time of a receipt would not do: one that was
+ * sent late is newer than what nobody has read.
  */
-export function mostUnread(room: Room): number {
+export function mostUnread(room: Room, sent?: string): number {
   if (!mayLackEvents(room)) return Number.POSITIVE_INFINITY;
   const events = room.getLiveTimeline().getEvents();
-  const named = room.getEventReadUpTo(room.myUserId, true);
-  const read = events.findLastIndex((event) => event.getId() === named);
+  const named = [room.getEventReadUpTo(room.myUserId, true), sent];
+  const read = events.findLastIndex((event) => named.includes(event.getId()!));
   const isSaid = (event: MatrixEvent) =>
     event.getSender() !== room.myUserId &&
     !event.isState() &&

@@ -29,7 +29,7 @@ export const roomSummary = members({
     const last = lastMessage(events, shows);
     const notify = this.notifyLevel(room.roomId);
     const uncounted = notify === 'all' ? unreadBeforeEntry(room, events).filter(shows).length : 0;
-    const most = mostUnread(room);
+    const most = mostUnread(room, this.readSent.get(room.roomId));
     const sender = last?.event.getSender() ?? '';
     const author = authorOf(room, sender, record(last?.event.getOriginalContent()));
     return {
