@@ -45,7 +45,7 @@ import { history, historyState } from './lines/history';
 import { localLines, localLinesState } from './lines/localLines';
 import { timeline, timelineState } from './lines/timeline';
 import { listen } from './listen';
-import { stopForGood } from './matrixInternals';
+import { ignoreGroupCalls, stopForGood } from './matrixInternals';
 import { addMembers } from './members';
 import { media, mediaState } from './messages/media';
 import { messageActions } from './messages/messageActions';
@@ -168,6 +168,7 @@ export class ChatSession extends Store {
       roomNameGenerator: (_roomId, made) => nameOfPeople(made),
       store: savedSync(`${creds.userId}:${creds.deviceId}`, this.filter),
     });
+    ignoreGroupCalls(this.client);
     guardSending(this);
     this.encryption = new Encryption({
       client: this.client,

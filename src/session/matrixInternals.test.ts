@@ -36,6 +36,7 @@ it('finds all that it reaches of the Matrix library', async () => {
     rescueMessages: () => internals.rescueMessages(engine, () => {}),
     beforeEncryption: () => internals.beforeEncryption(client, async () => {}),
     hearDecryptions: () => internals.hearDecryptions(client),
+    ignoreGroupCalls: () => internals.ignoreGroupCalls(client),
     keepUnread: () => internals.keepUnread(client),
     decideRead: () => internals.decideRead(room, () => true),
     countUnread: () => internals.countUnread(room, () => true),

@@ -72,6 +72,14 @@ export function hearDecryptions(client: MatrixClient): void {
   };
 }
 
+/**
+ * Keeps the library from following group calls of its own kind, which this app doesn't have. One that is announced for
+ * more than 24.8 days overflows the library's timer, which then fires without end.
+ */
+export function ignoreGroupCalls(client: MatrixClient): void {
+  client.matrixRTC.start = () => {};
+}
+
 /** The library takes a room for read where the user's own event came last, be it only a new nick. This keeps it unread. */
 export function keepUnread(client: MatrixClient): void {
   client.off(ClientEvent.Sync, client['fixupRoomNotifications']);
