@@ -1,7 +1,8 @@
 import { expect, type Page } from '@playwright/test';
 import { busy, watchWork } from '../bench/busy';
 import { path } from '../src/api/operation';
-import { adult, button, matrix, message, openAs, send, test } from './people';
+import { adult, button, matrix, message, openAs, see, send, test } from './people';
+import { scannedPhoto, sendPicture } from './photos';
 import { COMPACT, walk } from './screens';
 
 const SCRIPT = `<img src="x" onerror="document.title = 'dentro'"><script>document.title = 'dentro'</script>`;
@@ -57,6 +58,11 @@ test('nobody breaks a conversation by what they write', async ({ browser }) => {
     await expect(message(page, end)).toBeVisible();
   }
   await expectHarmless(page);
+  // As a GIF it is not scaled down by the homeserver.
+  await sendPicture(rui, roomId, { ...scannedPhoto('lenta.jpg'), mimeType: 'image/gif' });
+  await button(page, 'Foto lenta.jpg').click();
+  await see(page, 'Não deu para carregar a foto.');
+  await button(page, 'Fechar').click();
   await button(page, 'Voltar').click();
   const before = await busy(devtools);
   await button(page, /^Rua/).click();

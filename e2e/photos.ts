@@ -1,5 +1,7 @@
 import { expect, type Locator, type Page } from '@playwright/test';
+import type { Person } from '../server/testing';
 import { cameraJpeg, colorName, fourCorners } from '../src/media/photo.testing';
+import { send } from './people';
 
 export interface Chosen {
   name: string;
@@ -12,6 +14,34 @@ export const cornersPhoto = (name = 'cantos.jpg', [w, h] = [1200, 800], orientat
   mimeType: 'image/jpeg',
   buffer: cameraJpeg(fourCorners(w, h), orientation),
 });
+
+/** 54 million pixels, as phones take them. Only the size in its head is so large: the rest of the picture is grey. */
+export function largePhoto(name: string): Chosen {
+  const photo = cornersPhoto(name);
+  const head = photo.buffer.indexOf('ffc0', 'hex');
+  photo.buffer.writeUInt16BE(6000, head + 5);
+  photo.buffer.writeUInt16BE(9000, head + 7);
+  return photo;
+}
+
+/** A JPEG that a browser unpacks hundreds of times. */
+export function scannedPhoto(name: string): Chosen {
+  const photo = cornersPhoto(name, [64, 64]);
+  const [scan, end] = [photo.buffer.indexOf('ffda', 'hex'), photo.buffer.length - 2];
+  const scans = Array<Buffer>(200).fill(photo.buffer.subarray(scan, end));
+  return { ...photo, buffer: Buffer.concat([photo.buffer.subarray(0, scan), ...scans, photo.buffer.subarray(end)]) };
+}
+
+/** Sends a picture through the homeserver's API, as any other client would. */
+export async function sendPicture(by: Person, roomId: string, { name, mimeType, buffer }: Chosen): Promise<void> {
+  const upload = await fetch(`${by.baseUrl}/_matrix/media/v3/upload`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${by.accessToken}`, 'content-type': mimeType },
+    body: new Uint8Array(buffer),
+  });
+  const { content_uri } = await upload.json();
+  await send(by, roomId, { msgtype: 'm.image', body: name, url: content_uri, info: { mimetype: mimeType } });
+}
 
 /** Presses what opens the browser's file dialog, and chooses there. */
 export async function choose(control: Locator, files: Chosen | Chosen[] | string[]): Promise<void> {

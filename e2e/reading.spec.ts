@@ -1,9 +1,9 @@
 import { type Browser, type ElementHandle, expect, type Page } from '@playwright/test';
-import { PICTURES, paint } from '../server/demo/pictures';
-import { channel, type Person } from '../server/testing';
+import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { drawn, watchDraws } from './draws';
 import { adult, button, field, matrix, message, openAs, send, test, toTab } from './people';
+import { cornersPhoto, sendPicture } from './photos';
 
 const url = process.env.APP!;
 
@@ -25,16 +25,6 @@ async function longChannel(browser: Browser, lines: number) {
     await expect(message(page, `linha ${lines}`)).toBeVisible();
   };
   return { page, open, rui, roomId };
-}
-
-async function sendPicture(by: Person, roomId: string): Promise<void> {
-  const upload = await fetch(`${url}/_matrix/media/v3/upload`, {
-    method: 'POST',
-    headers: { authorization: `Bearer ${by.accessToken}`, 'content-type': 'image/png' },
-    body: new Uint8Array(paint(PICTURES[0]!)),
-  });
-  const { content_uri } = await upload.json();
-  await send(by, roomId, { msgtype: 'm.image', body: 'praia.png', url: content_uri });
 }
 
 /** The line that somebody reads in the middle of the screen. */
@@ -97,8 +87,8 @@ test('nothing moves under the reader', async ({ browser }) => {
     await page.route(address, (route) => free.then(() => route.continue()));
   }
   await open();
-  await sendPicture(rui, roomId);
-  const picture = button(page, 'Foto praia.png');
+  await sendPicture(rui, roomId, cornersPhoto());
+  const picture = button(page, 'Foto cantos.jpg');
   await expect(picture).toBeVisible();
   await timeline(page).hover();
   await page.mouse.wheel(0, -600);

@@ -20,7 +20,7 @@ import {
   toTab,
   write,
 } from './people';
-import { attach, drag, inPreview } from './photos';
+import { attach, drag, inPreview, largePhoto } from './photos';
 
 const url = process.env.APP!;
 
@@ -64,9 +64,9 @@ async function unplugging(page: Page): Promise<() => Promise<unknown>> {
 
 test('photos, files and voice messages reach the other person', async ({ browser }) => {
   const [ana, rui] = await inGroup(browser);
-  await attach(ana, 'Foto', photo(0));
+  await attach(ana, 'Foto', largePhoto('foto0.jpg'));
   await inPreview(ana, 'Enviar');
-  await expect(button(rui, 'Foto foto0.png')).toBeVisible();
+  await expect(button(rui, 'Foto foto0.jpg')).toBeVisible();
   await attach(ana, 'Foto', photo(1));
   await inPreview(ana, 'Enviar');
   await expect(rui.getByRole('group', { name: '2 fotos' })).toBeVisible();
@@ -90,7 +90,7 @@ test('photos, files and voice messages reach the other person', async ({ browser
   await button(rui, 'Foto foto1.png').click();
   await expect(rui.getByRole('img', { name: 'foto1.png' })).toBeVisible();
   await button(rui, 'Foto anterior').click();
-  const first = rui.getByRole('img', { name: 'foto0.png' });
+  const first = rui.getByRole('img', { name: 'foto0.jpg' });
   await drag(
     first,
     [

@@ -13,12 +13,14 @@ function joined(parts: Uint8Array[]): Uint8Array<ArrayBuffer> {
   return whole;
 }
 
+const isJpeg = (bytes: Uint8Array): boolean => ascii(bytes, 0, 2) === '\xff\xd8';
+
 /**
  * Strips the metadata that a camera writes (Exif, XMP), with its GPS position; the orientation and the pixels stay.
  * Null for a file that is no JPEG, PNG, WebP or GIF.
  */
 export function withoutTags(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> | null {
-  if (ascii(bytes, 0, 2) === '\xff\xd8') return plainJpeg(bytes);
+  if (isJpeg(bytes)) return plainJpeg(bytes);
   if (ascii(bytes, 0, 4) === '\x89PNG') return plainPng(bytes);
   if (ascii(bytes, 0, 4) === 'RIFF' && ascii(bytes, 8, 4) === 'WEBP') return plainWebp(bytes);
   return ascii(bytes, 0, 4) === 'GIF8' ? bytes : null;
@@ -26,24 +28,41 @@ export function withoutTags(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuf
 
 const [START_OF_SCAN, END_OF_IMAGE, COMMENT] = [0xda, 0xd9, 0xfe];
 
-/** Drops what follows the picture too: another one with metadata of its own, or the video of a motion photo. */
-function plainJpeg(bytes: Uint8Array) {
-  const parts = [bytes.subarray(0, 2)];
-  let at = 2;
-  while (at + 4 <= bytes.length && bytes[at + 1] !== END_OF_IMAGE) {
-    const marker = bytes[at + 1]!;
-    if (bytes[at] !== 0xff || marker === 0xff) {
+/**
+ * The segments of a JPEG up to its end, a scan with its data. Another picture may follow, or the video of a motion
+ * photo.
+ */
+function* segmentsOf(bytes: Uint8Array) {
+  for (let at = 2; at + 4 <= bytes.length; ) {
+    const marker = bytes[at] === 0xff ? bytes[at + 1]! : 0;
+    if (marker === END_OF_IMAGE) return;
+    if (standsAlone(marker)) {
       at += 1;
       continue;
     }
     let end = at + 2 + viewOf(bytes).getUint16(at + 2);
     if (marker === START_OF_SCAN) end = endOfScan(bytes, end);
-    const segment = bytes.subarray(at, end);
+    yield { marker, segment: bytes.subarray(at, end) };
+    at = end;
+  }
+}
+
+/** Whether no length follows the marker, as behind padding and restart markers. */
+const standsAlone = (marker: number): boolean => marker < 0xc0 || marker === 0xff || (marker >= 0xd0 && marker <= 0xd8);
+
+/** How many scans a JPEG has; none for other pictures. */
+export function scansIn(bytes: Uint8Array): number {
+  if (!isJpeg(bytes)) return 0;
+  return [...segmentsOf(bytes)].filter(({ marker }) => marker === START_OF_SCAN).length;
+}
+
+function plainJpeg(bytes: Uint8Array) {
+  const parts = [bytes.subarray(0, 2)];
+  for (const { marker, segment } of segmentsOf(bytes)) {
     const isTag = marker === COMMENT || marker >> 4 === 0xe;
     // Segments that a decoder needs for the colours.
     if (!isTag || /^(JFIF|ICC_|Adob)/.test(ascii(segment, 4, 4))) parts.push(segment);
     else if (ascii(segment, 4, 4) === 'Exif') parts.push(orientationOnly(segment.subarray(10)));
-    at = end;
   }
   return joined([...parts, Uint8Array.of(0xff, END_OF_IMAGE)]);
 }

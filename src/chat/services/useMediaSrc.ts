@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { untilAnswered } from '../../base/promises';
 import { type Hold, holdMedia } from '../../media/services/wholeMedia';
-import { isDrawable } from '../../platform/photos/isDrawable';
 import type { ChatSession } from '../../session/ChatSession';
 import type { LineMedia } from '../../session/records';
 
@@ -10,7 +9,7 @@ export const useMediaSrc = (...wanted: Parameters<typeof useMedia>): string | un
 
 /**
  * Loads a thumbnail for the size at which the picture is drawn, or the whole file with `full`, and retries after
- * failures: undefined while it loads, without an `address` after a failure, or when it has too many pixels to draw. A
+ * failures: undefined while it loads, without an `address` after a failure, or when drawing it would stop the app. A
  * whole file is released when it is no longer shown; thumbnails stay in the session's cache.
  */
 export function useMedia(
@@ -29,12 +28,11 @@ export function useMedia(
     // The homeserver can't make thumbnails of encrypted files, and that of a GIF isn't animated.
     const isWhole = full || media.file || media.mimetype === 'image/gif';
     let hold: Hold | undefined;
-    const ask = async () => {
+    const ask = () => {
       if (!isWhole) return session.thumbUrl(media.url, Math.round(width * 2), Math.round(height * 2));
       hold?.release();
       hold = holdMedia(session, media);
-      const address = await hold.loading;
-      return (await isDrawable(address)) ? address : undefined;
+      return hold.loading;
     };
     const end = untilAnswered(
       ask,

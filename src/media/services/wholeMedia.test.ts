@@ -4,6 +4,8 @@ import { setLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
 import { holdMedia } from './wholeMedia';
 
+vi.mock('../../platform/photos/drawable', () => ({ drawable: async (address: string) => address }));
+
 const freed: string[] = [];
 const media = { url: 'mxc://a/foto' } as LineMedia;
 let answers: (() => Promise<string>)[];

@@ -1,5 +1,6 @@
 import { text } from '../../base/json';
 import { keptWith } from '../../base/keptWith';
+import { drawable } from '../../platform/photos/drawable';
 import type { ChatSession } from '../../session/ChatSession';
 import { revokeLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
@@ -8,24 +9,35 @@ import type { LineMedia } from '../../session/records';
 const KEPT_MS = 5000;
 
 interface Held {
-  loading: Promise<string>;
+  loading: Promise<string | undefined>;
   holders: number;
 }
 
 const filesOf = keptWith((_: ChatSession) => new Map<string, Held>());
 
 export interface Hold {
-  /** The address of the file, good until `release`. */
-  loading: Promise<string>;
+  /** The address from which to draw the picture, good until `release`. None where it would stop the app. */
+  loading: Promise<string | undefined>;
   release(): void;
 }
 
-/** Downloads a whole file, once for all who show it (reference counting). */
-export function holdMedia(session: ChatSession, { url, file, mimetype }: LineMedia): Hold {
+const free = (address: string | undefined): void => {
+  if (address) revokeLocalMedia(address);
+};
+
+async function load(session: ChatSession, { url, file, mimetype }: LineMedia): Promise<string | undefined> {
+  const address = await session.mediaUrl(url, file, mimetype);
+  const drawn = await drawable(address);
+  if (drawn !== address) revokeLocalMedia(address);
+  return drawn;
+}
+
+/** Downloads a whole picture, once for all who show it (reference counting). */
+export function holdMedia(session: ChatSession, media: LineMedia): Hold {
   const known = filesOf(session);
   // Another message may name the same file with another MIME type.
-  const key = [url, mimetype, text(file?.key?.k)].join(' ');
-  const held = known.get(key) ?? { loading: session.mediaUrl(url, file, mimetype), holders: 0 };
+  const key = [media.url, media.mimetype, text(media.file?.key?.k)].join(' ');
+  const held = known.get(key) ?? { loading: load(session, media), holders: 0 };
   known.set(key, held);
   held.holders += 1;
   const forget = () => known.get(key) === held && known.delete(key);
@@ -35,7 +47,7 @@ export function holdMedia(session: ChatSession, { url, file, mimetype }: LineMed
     release() {
       held.holders -= 1;
       setTimeout(() => {
-        if (!held.holders && forget()) held.loading.then(revokeLocalMedia, () => {});
+        if (!held.holders && forget()) held.loading.then(free, () => {});
       }, KEPT_MS);
     },
   };

@@ -1,6 +1,6 @@
 import { within } from '../../base/promises';
 import { dimsOf, type MidiaEscolhida } from '../../media/galleryItems';
-import { pictureSize } from '../photos/isDrawable.web';
+import { pictureSize } from '../photos/drawable.web';
 import { squareOf } from '../photos/squarePhoto.web';
 import { chooseFiles } from './chooseFiles.web';
 import type * as native from './pickFiles';

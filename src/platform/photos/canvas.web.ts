@@ -4,6 +4,14 @@ import { saveTemp } from '../files/tempFiles';
 export const newCanvas = (width: number, height: number): CanvasRenderingContext2D =>
   Object.assign(document.createElement('canvas'), { width, height }).getContext('2d', { willReadFrequently: true })!;
 
+/** For a JPEG, which has no transparency: on its black, most drawings without a background would be gone. */
+export function whiteCanvas(width: number, height: number): CanvasRenderingContext2D {
+  const context = newCanvas(width, height);
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, width, height);
+  return context;
+}
+
 /** The decoded picture, with its Exif orientation applied. */
 export const bitmapAt = async (uri: string): Promise<ImageBitmap> => createImageBitmap(await (await fetch(uri)).blob());
 

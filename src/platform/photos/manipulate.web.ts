@@ -1,5 +1,5 @@
 import { type ImageStep, radians } from '../../media/photoGeometry';
-import { bitmapAt, newCanvas, saveCanvas } from './canvas.web';
+import { bitmapAt, saveCanvas, whiteCanvas } from './canvas.web';
 import type * as native from './manipulate';
 
 interface Placed {
@@ -18,10 +18,7 @@ export const manipulate: typeof native.manipulate = async (uri, steps, quality, 
   const resize = { width: Math.ceil(photo.width * scale), height: Math.ceil(photo.height * scale) };
   const start = { width: photo.width, height: photo.height, matrix: new DOMMatrix() };
   const { width, height, matrix } = [{ resize }, ...steps].reduce(after, start);
-  const context = newCanvas(width, height);
-  // A JPEG has no transparency: on its black, most drawings without a background would be gone.
-  context.fillStyle = '#fff';
-  context.fillRect(0, 0, width, height);
+  const context = whiteCanvas(width, height);
   context.imageSmoothingQuality = 'high';
   context.setTransform(matrix);
   context.drawImage(photo, 0, 0);
