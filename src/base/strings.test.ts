@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { partsOf } from './strings';
 
 it.each([
-  ['words', 'uma palavra, '.repeat(100), /^(\S+ )+$/],
+  ['words', `${'a'.repeat(300)} ${'uma palavra, '.repeat(100)}`, /^(\S+ )+$/],
   ['a long word', 'a'.repeat(3000), /^a+$/],
   ['emoji of several code points', '1️⃣👩🏽‍🚀❤️🇧🇷'.repeat(300), /^(1️⃣|👩🏽‍🚀|❤️|🇧🇷)+$/u],
   ['thousands of accents', `a${'\u0301'.repeat(20_000)}`, /^a?\u0301+$/],

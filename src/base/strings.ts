@@ -12,7 +12,10 @@ const CHARACTER =
 export const characters = (text: string): string[] => text.match(CHARACTER) ?? [];
 
 /** A word of Latin, Greek or Cyrillic letters, which don't join, may be longer. */
-const PART = new RegExp(`[^]{1,250}[ \\n](?! )|[\\0-\\u04ff]{1,1000}(?!\\p{M})|(?:${CHARACTER.source}){1,100}`, 'gsu');
+const PART = new RegExp(
+  `[^]{1,250}[ \\n](?! )|[!-\\u04ff]{1,1000}(?!\\p{M})[ \\n]?|(?:${CHARACTER.source}){1,100}`,
+  'gsu',
+);
 
 /** Cuts a text into parts, after a blank where one comes soon, else between two characters. */
 export const partsOf = (text: string): string[] => text.match(PART) ?? [];

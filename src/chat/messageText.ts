@@ -12,7 +12,7 @@ export interface MessagePiece {
 const FENCE = '```';
 
 /** Each run takes an element to draw, a block two, and a hostile message has 20,000. */
-const MAX_RUNS = 1000;
+const MAX_RUNS = 2000;
 
 const runsOf = (text: string): number =>
   parseFormat(text).reduce((sum, span) => sum + messagePieces(span.text).length, 0);

@@ -170,7 +170,7 @@ const parseLines = (lines: readonly string[], depth: number): RichBlock[] => {
 };
 
 /** How many marks and blocks a text may have; each takes an element to draw, and a hostile one has 20,000. */
-const MAX_PARTS = 500;
+const MAX_PARTS = 2000;
 
 const partsIn = (part: RichBlock | RichInline): number => {
   if (part.t === 'text') return 0;
