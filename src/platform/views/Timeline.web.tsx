@@ -20,6 +20,8 @@ import type * as native from './Timeline';
 const NEWEST = 20;
 const NEAR = '400% 0px';
 const OLDEST_NEAR = '40% 0px';
+/** A higher row may fill the screen, and is then the only scroll anchor. */
+const SHORT = 300;
 /** The estimated height of a row that has not rendered yet. */
 const guess = (text: string) => Math.max(60, text.length / 4);
 /** Within this many pixels of the bottom, the list sticks to it when a new item arrives. */
@@ -190,7 +192,7 @@ const Row = memo(
     const node = useRef<HTMLDivElement>(null);
     const [far, setFar] = useState(isNear || isNewest ? undefined : height);
     const gap = isNewest ? undefined : far;
-    const [edge] = useState(isOldest && ABOVE);
+    const [edge] = useState(isOldest && height < SHORT && ABOVE);
     useEffect(() => watch.current!(node.current!, item.id, setFar), [watch, item.id]);
     return (
       <div ref={node} style={{ ...ROW, height: gap, ...edge }}>
@@ -216,8 +218,8 @@ const ROWS: CSSProperties = { flexShrink: 0 };
  */
 const ROW: CSSProperties = { overflow: 'clip', overflowClipMargin: 8, scrollMarginBlock: 120 };
 /**
- * Keeps `above` and the oldest row from becoming the scroll anchor: older items load between the two, and the row that
- * was the oldest may change its look.
+ * Keeps `above` and a short oldest row from becoming the scroll anchor: older items load between the two, and the row
+ * that was the oldest may change its look.
  */
 const ABOVE: CSSProperties = { overflowAnchor: 'none' };
 const FROM_TOP: CSSProperties = { flexShrink: 0, marginBottom: 'auto' };
