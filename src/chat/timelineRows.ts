@@ -135,7 +135,8 @@ export function rowOf(rows: readonly Row[], lines: readonly ChatLine[], lineId: 
   return shownIn.get(wanted);
 }
 
-export const bodyOf = ({ line }: Row): string => line.body;
+/** The long texts that a row shows. */
+export const bodyOf = ({ line }: Row): string => line.body + (line.event?.description ?? '');
 
 /** The id of the user's own newest message while it is a local echo, for the list to scroll to. */
 export function justWritten(rows: readonly Row[], me: string): string | undefined {

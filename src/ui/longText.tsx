@@ -1,6 +1,7 @@
 import { Fragment, type ReactNode } from 'react';
 import { Platform, Text } from 'react-native';
 import { partsOf } from '../base/strings';
+import { stripFormat } from '../text/format';
 
 /** Texts of ordinary length are drawn as they are. */
 const LONG = 2000;
@@ -35,3 +36,6 @@ export function drawerOf(whole: string): (piece: string) => ReactNode {
     </Text>
   );
 }
+
+/** Draws a text that others wrote without its formats. */
+export const plainText = (text: string): ReactNode => drawerOf(text)(stripFormat(text));

@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 import type { ChatLine } from '../../../session/records';
-import { stripFormat } from '../../../text/format';
 import { dimInk } from '../../../ui/ink';
+import { plainText } from '../../../ui/longText';
 import { styles, useStyles } from '../../../ui/theme';
 import type { RowContext } from '../../rowContext';
 import { ForumAviso } from './ForumAviso';
@@ -17,7 +17,7 @@ export function ChannelSys({ c, l }: { c: RowContext; l: ChatLine }) {
     <Text style={s.line}>
       {l.kind === 'service' ? (
         <Text style={s.service}>
-          <Text style={s.name}>{l.senderName}</Text> {stripFormat(l.body)}
+          <Text style={s.name}>{l.senderName}</Text> {plainText(l.body)}
         </Text>
       ) : (
         <SysText l={l} me={c.me} />

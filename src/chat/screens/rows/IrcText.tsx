@@ -3,8 +3,7 @@ import { ignore } from '../../../base/ignore';
 import { preview } from '../../../base/strings';
 import { mediaName } from '../../../media/fileNames';
 import { openMedia } from '../../../media/services/openMedia';
-import { stripFormat } from '../../../text/format';
-import { drawerOf } from '../../../ui/longText';
+import { plainText } from '../../../ui/longText';
 import { styles, useStyles } from '../../../ui/theme';
 import { mediaText } from '../../mediaText';
 import type { RowProps } from '../../rowContext';
@@ -36,7 +35,7 @@ function Said({ c, l }: { c: RowProps['c']; l: RowProps['row']['line'] }) {
   const { media } = l;
   const file = mediaText(l);
   if (l.removed) return 'mensagem apagada';
-  if (!file || !media) return drawerOf(l.body)(stripFormat(l.body));
+  if (!file || !media) return plainText(l.body);
   const open = () => (l.kind === 'image' ? c.openImage(l) : ignore(openMedia(c.app.session, media, mediaName(l))));
   return (
     <>

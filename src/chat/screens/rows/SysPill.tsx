@@ -1,9 +1,9 @@
 import { Text, View } from 'react-native';
 import { shortWhen } from '../../../base/dates';
 import type { ChatLine } from '../../../session/records';
-import { stripFormat } from '../../../text/format';
 import { Icon } from '../../../ui/Icon';
 import { dimInk } from '../../../ui/ink';
+import { plainText } from '../../../ui/longText';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 
 /** A system line, centred in the conversation. */
@@ -15,7 +15,7 @@ export function SysPill({ l }: { l: ChatLine }) {
     <View style={[s.pill, l.nudge && s.nudge]}>
       {icon && <Icon n={icon} s={14} c={l.nudge ? t.wa : t.mf} />}
       <Text style={[s.text, l.nudge && s.nudgeText, l.kind === 'service' && s.service]}>
-        {l.senderName} {stripFormat(l.body)} · {shortWhen(l.ts)}
+        {l.senderName} {plainText(l.body)} · {shortWhen(l.ts)}
       </Text>
     </View>
   );

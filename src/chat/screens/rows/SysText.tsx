@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 import type { ChatLine } from '../../../session/records';
-import { stripFormat } from '../../../text/format';
 import { dimInk } from '../../../ui/ink';
+import { plainText } from '../../../ui/longText';
 import { styles, useStyles } from '../../../ui/theme';
 import { Nick } from './IrcNick';
 
@@ -11,7 +11,7 @@ export function SysText({ l, me }: { l: ChatLine; me: string }) {
   return (
     <Text>
       {l.kind === 'service' ? `-${l.senderName}-` : <Nick l={l} me={me} />}{' '}
-      <Text style={s.words}>{stripFormat(l.body)}</Text>
+      <Text style={s.words}>{plainText(l.body)}</Text>
     </Text>
   );
 }
