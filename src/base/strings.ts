@@ -13,7 +13,7 @@ export const characters = (text: string): string[] => text.match(CHARACTER) ?? [
 
 /** A word of Latin, Greek or Cyrillic letters, which don't join, may be longer. */
 const PART = new RegExp(
-  `[^]{1,250}[ \\n](?! )|[!-\\u04ff]{1,1000}(?!\\p{M})[ \\n]?|(?:${CHARACTER.source}){1,100}`,
+  `[^]{1,250}[ \\n\\t](?! )|[!-\\u04ff]{1,1000}(?!\\p{M})[ \\n\\t]?|(?:${CHARACTER.source}){1,100}`,
   'gsu',
 );
 

@@ -11,8 +11,11 @@ export interface MessagePiece {
 
 const FENCE = '```';
 
-/** Each run takes an element to draw, a block two, and a hostile message has 20,000. */
-const MAX_RUNS = 2000;
+/**
+ * Each run takes an element to draw, a block two, and a hostile message has 20,000. A drawing of 80 × 25 signs, each in
+ * its colour, has 2,024.
+ */
+const MAX_RUNS = 2500;
 
 const runsOf = (text: string): number =>
   parseFormat(text).reduce((sum, span) => sum + messagePieces(span.text).length, 0);

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { isRefusal } from '../../base/failures';
 import { untilAnswered } from '../../base/promises';
 import { type Hold, holdMedia } from '../../media/services/wholeMedia';
 import type { ChatSession } from '../../session/ChatSession';
@@ -26,10 +27,16 @@ export function useMedia(
     setLoaded(undefined);
     if (!media?.url) return;
     // The homeserver can't make thumbnails of encrypted files, and that of a GIF isn't animated.
-    const isWhole = full || media.file || media.mimetype === 'image/gif';
+    let isWhole = full || !!media.file || media.mimetype === 'image/gif';
     let hold: Hold | undefined;
     const ask = () => {
-      if (!isWhole) return session.thumbUrl(media.url, Math.round(width * 2), Math.round(height * 2));
+      if (!isWhole) {
+        return session.thumbUrl(media.url, Math.round(width * 2), Math.round(height * 2)).catch((error) => {
+          // Many homeservers make none of more than 32 million pixels either. The next try takes the file.
+          isWhole = isRefusal(error);
+          throw error;
+        });
+      }
       hold?.release();
       hold = holdMedia(session, media);
       return hold.loading;

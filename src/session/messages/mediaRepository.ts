@@ -28,7 +28,8 @@ export async function fetchMedia(
   if (!address) throw new Error(invalid);
   const headers = { authorization: `Bearer ${client.getAccessToken()}` };
   const response = await connection.buscar(address, { headers });
-  if (!response.ok) throw new Error(refused(response.status));
+  const { ok, status } = response;
+  if (!ok) throw Object.assign(new Error(refused(status)), { status });
   // A proxy's notice, or a captive portal's sign-in page, in the place of the file.
   if (isPage(response.headers.get('content-type')) && !isPage(type)) throw new Error(OFFLINE_ERROR);
   return response;
