@@ -24,12 +24,12 @@ export function largePhoto(name: string): Chosen {
   return photo;
 }
 
-/** A JPEG that a browser unpacks hundreds of times. */
+/** A browser unpacks it again for each of its scans. */
 export function scannedPhoto(name: string): Chosen {
-  const photo = cornersPhoto(name, [64, 64]);
-  const [scan, end] = [photo.buffer.indexOf('ffda', 'hex'), photo.buffer.length - 2];
-  const scans = Array<Buffer>(200).fill(photo.buffer.subarray(scan, end));
-  return { ...photo, buffer: Buffer.concat([photo.buffer.subarray(0, scan), ...scans, photo.buffer.subarray(end)]) };
+  const { buffer, ...photo } = largePhoto(name);
+  const [scan, end] = [buffer.indexOf('ffda', 'hex'), buffer.length - 2];
+  const scans = Array<Buffer>(60).fill(buffer.subarray(scan, end));
+  return { ...photo, buffer: Buffer.concat([buffer.subarray(0, scan), ...scans, buffer.subarray(end)]) };
 }
 
 /** Sends a picture through the homeserver's API, as any other client would. */

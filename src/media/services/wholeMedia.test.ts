@@ -4,7 +4,7 @@ import { setLocalMedia } from '../../session/messages/localMedia';
 import type { LineMedia } from '../../session/records';
 import { holdMedia } from './wholeMedia';
 
-vi.mock('../../platform/photos/drawable', () => ({ drawable: async (address: string) => address }));
+vi.mock('../../platform/photos/drawable', () => ({ drawable: async (address: string) => `${address} copy` }));
 
 const freed: string[] = [];
 const media = { url: 'mxc://a/foto' } as LineMedia;
@@ -23,7 +23,7 @@ afterEach(() => {
 it('downloads a file once for all who show it, and frees it after the last one', async () => {
   answers = [async () => 'blob:1', async () => 'blob:2'];
   const [first, second] = [hold(), hold()];
-  expect(await Promise.all([first.loading, second.loading])).toEqual(['blob:1', 'blob:1']);
+  expect(await Promise.all([first.loading, second.loading])).toEqual(['blob:1 copy', 'blob:1 copy']);
   first.release();
   second.release();
   const again = hold();
@@ -31,13 +31,13 @@ it('downloads a file once for all who show it, and frees it after the last one',
   expect(freed).toEqual([]);
   again.release();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(freed).toEqual(['blob:1']);
-  expect(await hold().loading).toBe('blob:2');
+  expect(freed).toEqual(['blob:1', 'blob:1 copy']);
+  expect(await hold().loading).toBe('blob:2 copy');
 });
 
 it('tries a failed download again', async () => {
   answers = [() => Promise.reject(new Error('sem rede')), async () => 'blob:3'];
   media.url = 'mxc://a/outra';
   await expect(hold().loading).rejects.toThrow('sem rede');
-  expect(await hold().loading).toBe('blob:3');
+  expect(await hold().loading).toBe('blob:3 copy');
 });

@@ -9,6 +9,8 @@ import type { LineMedia } from '../../session/records';
 const KEPT_MS = 5000;
 
 interface Held {
+  file: Promise<string>;
+  /** The address from which to draw the picture: the file's, or that of a copy. */
   loading: Promise<string | undefined>;
   holders: number;
 }
@@ -21,23 +23,23 @@ export interface Hold {
   release(): void;
 }
 
-const free = (address: string | undefined): void => {
-  if (address) revokeLocalMedia(address);
-};
-
-async function load(session: ChatSession, { url, file, mimetype }: LineMedia): Promise<string | undefined> {
-  const address = await session.mediaUrl(url, file, mimetype);
-  const drawn = await drawable(address);
-  if (drawn !== address) revokeLocalMedia(address);
-  return drawn;
+function begin(session: ChatSession, { url, file, mimetype }: LineMedia): Held {
+  const download = session.mediaUrl(url, file, mimetype);
+  return { file: download, loading: download.then(drawable), holders: 0 };
 }
+
+const free = (loading: Promise<string | undefined>): unknown =>
+  loading.then(
+    (address) => address && revokeLocalMedia(address),
+    () => {},
+  );
 
 /** Downloads a whole picture, once for all who show it (reference counting). */
 export function holdMedia(session: ChatSession, media: LineMedia): Hold {
   const known = filesOf(session);
   // Another message may name the same file with another MIME type.
   const key = [media.url, media.mimetype, text(media.file?.key?.k)].join(' ');
-  const held = known.get(key) ?? { loading: load(session, media), holders: 0 };
+  const held = known.get(key) ?? begin(session, media);
   known.set(key, held);
   held.holders += 1;
   const forget = () => known.get(key) === held && known.delete(key);
@@ -47,7 +49,7 @@ export function holdMedia(session: ChatSession, media: LineMedia): Hold {
     release() {
       held.holders -= 1;
       setTimeout(() => {
-        if (!held.holders && forget()) held.loading.then(free, () => {});
+        if (!held.holders && forget()) [held.file, held.loading].forEach(free);
       }, KEPT_MS);
     },
   };

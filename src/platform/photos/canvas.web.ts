@@ -13,7 +13,8 @@ export function whiteCanvas(width: number, height: number): CanvasRenderingConte
 }
 
 /** The decoded picture, with its Exif orientation applied. */
-export const bitmapAt = async (uri: string): Promise<ImageBitmap> => createImageBitmap(await (await fetch(uri)).blob());
+export const bitmapAt = async (uri: string, options?: ImageBitmapOptions): Promise<ImageBitmap> =>
+  createImageBitmap(await (await fetch(uri)).blob(), options);
 
 /** A JPEG in base64. `toBlob` would wait until the page is idle, for up to a second. */
 const encoded = ({ canvas }: CanvasRenderingContext2D, quality: number): string =>

@@ -1,6 +1,6 @@
 import { queue } from '../../base/promises';
 import { scansIn } from '../../media/photoTags';
-import { saveCanvas, whiteCanvas } from './canvas.web';
+import { bitmapAt, saveCanvas, whiteCanvas } from './canvas.web';
 import type * as native from './drawable';
 
 /** A browser unpacks a picture whole, and a larger one stops the page. */
@@ -10,17 +10,17 @@ const MAX_MOVING_PIXELS = 9e6;
 /** Phones take photos of 200 million. A file of 49 KB can hold twice that. */
 const MAX_COPIED_PIXELS = 210e6;
 const COPY_PIXELS = 4e6;
-/** A JPEG is unpacked again for each of its scans. Cameras make one, programs some ten. */
-const MAX_SCANS = 100;
-/** What an animated GIF, PNG, WebP or AVIF has in its file, a PNG or WebP also behind a long comment. */
-const MOVING = /^GIF|^.PNG.*\0{3}.acTL|^RIFF.*ANIM..\0\0|^.{4}ftypavis/s;
+/** A JPEG is unpacked again for each of its scans. Cameras make one, programs up to so many. */
+const USUAL_SCANS = 12;
 
 const latin1 = new TextDecoder('latin1');
 
+/** Whether it is an animated GIF, WebP, AVIF or PNG. */
 function moves(picture: Uint8Array): boolean {
-  const head = latin1.decode(picture.subarray(0, 12));
-  // Only a PNG or WebP can tell further on that it moves, and a whole photo takes long to read.
-  return MOVING.test(/^.PNG|^RIFF/.test(head) ? latin1.decode(picture) : head);
+  const head = latin1.decode(picture.subarray(0, 16));
+  if (/^RIFF.{8}VP8X/s.test(head)) return (picture[20]! & 2) > 0;
+  // Only a PNG can tell further on that it moves, and a whole photo takes long to read.
+  return /^GIF|^.{4}ftypavis/s.test(head) || (/^.PNG/.test(head) && /\0{3}.acTL/s.test(latin1.decode(picture)));
 }
 
 /** The size that stands in a picture's head; the browser has not unpacked it yet. */
@@ -35,10 +35,10 @@ export async function pictureSize(src: string): Promise<{ width: number; height:
 /** Copying takes up to 1 GB, so one picture goes after the other. */
 const copying = queue();
 
-/** A smaller, still copy, made beside the page. */
-async function copyOf(picture: Blob, resizeWidth: number): Promise<string> {
+/** Makes a smaller, still copy beside the page. */
+async function copyOf(address: string, resizeWidth: number): Promise<string> {
   // Any better quality stops the page for a second.
-  const copy = await createImageBitmap(picture, { resizeWidth, resizeQuality: 'low' });
+  const copy = await bitmapAt(address, { resizeWidth, resizeQuality: 'low' });
   const context = whiteCanvas(copy.width, copy.height);
   context.drawImage(copy, 0, 0);
   copy.close();
@@ -47,11 +47,11 @@ async function copyOf(picture: Blob, resizeWidth: number): Promise<string> {
 
 export const drawable: typeof native.drawable = async (address) => {
   const { width, height } = await pictureSize(address);
-  const pixels = width * height;
-  if (pixels > MAX_COPIED_PIXELS) return undefined;
-  const picture = await (await fetch(address)).blob();
-  const bytes = new Uint8Array(await picture.arrayBuffer());
-  if (scansIn(bytes) > MAX_SCANS) return undefined;
-  if (pixels <= MAX_MOVING_PIXELS || (pixels <= MAX_PIXELS && !moves(bytes))) return address;
-  return copying(() => copyOf(picture, Math.round(width * Math.sqrt(COPY_PIXELS / pixels)))).catch(() => undefined);
+  const picture = new Uint8Array(await (await fetch(address)).arrayBuffer());
+  const unpacked = width * height * Math.max(1, scansIn(picture) / USUAL_SCANS);
+  if (unpacked <= MAX_MOVING_PIXELS || (unpacked <= MAX_PIXELS && !moves(picture))) return address;
+  if (unpacked > MAX_COPIED_PIXELS) return undefined;
+  const scale = Math.min(1, Math.sqrt(COPY_PIXELS / (width * height)));
+  // It fails too when the address was released meanwhile, so that nobody waits for what is no longer shown.
+  return copying(() => copyOf(address, Math.round(width * scale))).catch(() => undefined);
 };
