@@ -15,6 +15,10 @@ import { useThread } from '../services/useThread';
 import { GrowingField } from './GrowingField';
 import { LISTED_LINES, PostText } from './PostText';
 
+const LONG = 200;
+/** A browser lays out long replies only near the screen, and until then takes them for as high as their lines allow. */
+const LONG_REPLY = { contentVisibility: 'auto', containIntrinsicHeight: 'auto 282px' } as object;
+
 /** The replies of a post under its card, with a field for one more. */
 export function InlineReplies({ app, post, onClose }: { app: AppContext; post: SocialPost; onClose(): void }) {
   const { session, api } = app;
@@ -52,7 +56,7 @@ function Reply({ app: { session }, reply }: { app: AppContext; reply: SocialPost
   const s = useStyles(makeStyles);
   const name = useName(session, reply.author);
   return (
-    <View style={s.reply}>
+    <View style={[s.reply, reply.body.length > LONG && LONG_REPLY]}>
       <Avatar id={reply.author} name={name} size={28} />
       <View style={s.words}>
         <Text numberOfLines={1} style={s.name}>

@@ -1,5 +1,5 @@
 import { useCallback, useRef, useState } from 'react';
-import { FlatList, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { counted } from '../../base/strings';
@@ -10,6 +10,7 @@ import { Avatar } from '../../ui/Avatar';
 import { EmptyList } from '../../ui/EmptyList';
 import { Failed } from '../../ui/Failed';
 import { fontOf } from '../../ui/font';
+import { HeadedList } from '../../ui/HeadedList';
 import { HeadBtn, TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
 import { useScrollPlace } from '../../ui/useScrollPlace';
@@ -43,7 +44,7 @@ export default function PostScreen({ app, post: opened }: Props) {
   const channel = usePostChannel(session, post.room_id);
   const [sheet, setSheet] = useState<'menu' | 'share'>();
   const field = useRef<ReplyField>(null);
-  const place = useScrollPlace<SocialPost>();
+  const place = useScrollPlace();
   const answer = useCallback((userId?: string) => field.current?.begin(userId), []);
 
   const waiting = error ? <Failed text={error} onRetry={load} /> : <Waiting />;
@@ -92,13 +93,13 @@ export default function PostScreen({ app, post: opened }: Props) {
         onTitle={() => nav.push({ k: 'profile', userId: author })}
         right={<HeadBtn n="dotsV" label="Mais opções" onPress={() => setSheet('menu')} />}
       />
-      <FlatList
+      <HeadedList
         {...place}
+        head={head}
         data={thread?.replies}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => <PostReply app={app} post={item} onAnswer={answer} />}
-        ListHeaderComponent={head}
-        initialNumToRender={20}
+        initialNumToRender={21}
         windowSize={7}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={s.list}

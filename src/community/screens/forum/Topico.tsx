@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
-import { FlatList, View } from 'react-native';
+import { type FlatList, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { MINUTE } from '../../../base/calendar';
 import { fillingScreens } from '../../../base/strings';
@@ -9,6 +9,7 @@ import { indiceDaResposta } from '../../../text/forumNotice';
 import { OPERATOR } from '../../../text/levels';
 import { Answered } from '../../../ui/Answered';
 import { EmptyList } from '../../../ui/EmptyList';
+import { HeadedList } from '../../../ui/HeadedList';
 import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
 import { useAction } from '../../../ui/useAction';
@@ -68,15 +69,16 @@ interface FoundProps extends Omit<Props, 'postId'> {
 function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const { session, api } = app;
   const { id, replies, lastActivity } = topic;
+  const rows = [topic, ...replies];
   const s = useStyles(makeStyles);
   // Besides its author only operators may mark a topic resolved: `buildForum` ignores everybody else.
   const isOperator = useSession(session, (of) => of.powerOf(roomId, of.userId) >= OPERATOR);
   const mustAccept = useSession(session, (of) => of.rulesPending(roomId));
   const mayResolve = canResolveTopic(topic, session.userId, isOperator);
   const marking = useAction();
-  const list = useRef<FlatList<TopicReply>>(null);
+  const list = useRef<FlatList>(null);
   const box = useRef<ReplyBox>(null);
-  const { lit, onScrollToIndexFailed } = useJumpToRow(list, indiceDaResposta(replies, replyId));
+  const { lit, onScrollToIndexFailed } = useJumpToRow(list, indiceDaResposta(rows, replyId));
 
   useEffect(
     () => markTopicSeen(id, roomId, api, Math.max(session.serverNow(), lastActivity)),
@@ -98,13 +100,13 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const now = session.serverNow(useClock(MINUTE));
   return (
     <>
-      <FlatList
+      <HeadedList
         ref={list}
         data={replies}
         keyExtractor={(reply) => reply.id}
         initialNumToRender={fillingScreens(
-          replies.map(({ body }) => body),
-          10,
+          rows.map(({ body }) => body),
+          11,
         )}
         maxToRenderPerBatch={10}
         windowSize={7}
@@ -112,7 +114,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
         keyboardShouldPersistTaps="handled"
         onScrollToIndexFailed={onScrollToIndexFailed}
         contentContainerStyle={s.list}
-        ListHeaderComponent={
+        head={
           <TopicHead
             app={app}
             topic={topic}

@@ -1,5 +1,5 @@
 import { use, useMemo, useReducer, useState } from 'react';
-import { FlatList, Pressable, View } from 'react-native';
+import { Pressable, View } from 'react-native';
 import type { Scrap } from '../../../api/people';
 import type { AppContext } from '../../../app/context';
 import { menuOf } from '../../../chat/menuItem';
@@ -14,6 +14,7 @@ import { learnMarks } from '../../../social/services/postMarks';
 import { useName } from '../../../social/services/useName';
 import { EmptyList } from '../../../ui/EmptyList';
 import { Failed } from '../../../ui/Failed';
+import { HeadedList } from '../../../ui/HeadedList';
 import { Icon } from '../../../ui/Icon';
 import type { IconName } from '../../../ui/iconPaths';
 import { useLift } from '../../../ui/lift';
@@ -71,7 +72,7 @@ export default function PerfilSocial({ app, userId, root }: Props) {
   const extras = useExtras(api, userId, round);
   const [pending, reloadPending] = usePendingScraps(api, isMine, round);
   const { sheets, ...handlers } = usePostSheets(app, published.load);
-  const place = useScrollPlace<SocialPost[] | Scrap>();
+  const place = useScrollPlace();
 
   const name = (!isMine && profile?.name) || knownName;
   const { posts, now = 0 } = published.value ?? {};
@@ -129,16 +130,16 @@ export default function PerfilSocial({ app, userId, root }: Props) {
     <View style={s.screen}>
       {!root && <Floating icon="back" label="Voltar" side="left" onPress={nav.back} />}
       <Floating icon={isMine ? 'menu' : 'dots'} label="Menu" side="right" onPress={openMenu} />
-      <FlatList
+      <HeadedList<SocialPost[] | Scrap>
         {...place}
+        head={head}
         data={isWall ? wall.scraps : rows}
         keyExtractor={(item) => ('id' in item ? item.id : `${tab} ${item[0]!.id}`)}
         renderItem={({ item }) =>
           'id' in item ? <ScrapRow app={app} scrap={item} pending={pending} wall={wall} /> : row(item)
         }
-        ListHeaderComponent={head}
         ListFooterComponent={foot()}
-        initialNumToRender={tab === 'publicacoes' ? 12 : 4}
+        initialNumToRender={tab === 'publicacoes' ? 13 : 5}
         windowSize={7}
         removeClippedSubviews
         keyboardShouldPersistTaps="handled"
