@@ -16,7 +16,7 @@ const LATER = [
 const AT_ONCE = {
   'the session reads lines and state with it':
     /calls\/(privateCalls|clips|questions|programme|radio|tv|youtube)\.|irc\/(channelLinks|codec)\.|media\/(mediaType|albums|fileNames|profilePhoto)\./,
-  'pictures are shown with it': /\/(setupMidia|wholeMedia)\./,
+  'pictures are shown with it': /\/(setupMidia|wholeMedia|photoTags)\./,
   'signing out needs it at any moment': /\/(deviceKeys|savedPrefs)\./,
   'it starts the rest, or holds it once it has come': /\/(usePartnerNetworks|pluggedIn)\./,
   "the family's time counts from the first moment": /\/(useFamilyBeat|UsageBeat|familyApi|familyEntry)\./,
