@@ -18,18 +18,14 @@ import {
   test,
   toMenu,
   toTalks,
+  upload,
 } from './people';
 
 /** For friends only: the other journeys share the server. */
 const publish = (who: Person, body: string, more?: Partial<NewPost>) =>
   apiOf(who).createPost({ kind: 'status', body, ...(!more?.room_id && { audience: 'friends' }), ...more });
 
-async function upload({ baseUrl, accessToken }: Person, media_type: string) {
-  const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'image/png' };
-  const body = new Uint8Array(paint('rolo'));
-  const answer = await fetch(`${baseUrl}/_matrix/media/v3/upload`, { method: 'POST', headers, body });
-  return { media: (await answer.json()).content_uri as string, media_type };
-}
+const attachment = async (who: Person, media_type: string) => ({ media: await upload(who, paint('rolo')), media_type });
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 const box = (page: Page, name: string) => page.getByRole('textbox', { name });
@@ -130,7 +126,7 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
 
 test('saved posts come page by page, and a failed removal puts back that one only', async ({ browser }) => {
   const ana = await adult('ana');
-  const photo = await publish(ana, 'Foto guardada', { attachments: [await upload(ana, 'image/png')] });
+  const photo = await publish(ana, 'Foto guardada', { attachments: [await attachment(ana, 'image/png')] });
   await apiOf(ana).savePost(photo.id, true);
   for (let n = 1; n <= 31; n += 1) await apiOf(ana).savePost((await publish(ana, `Texto ${n}.`)).id, true);
   const page = await startAs(browser, ana);
@@ -184,7 +180,7 @@ test('among 200 posts only what changed is drawn, and only the post’s screen f
   await Promise.all(Array.from({ length: 197 }, (_, n) => publish(ana, `Número ${n}`)));
   const outside = await channel({ api: url, url }, ana, { registered: true });
   await publish(ana, 'De fora', { room_id: outside.roomId });
-  const attachments = await Promise.all(['image/png', 'image/gif', 'video/exe'].map((type) => upload(ana, type)));
+  const attachments = await Promise.all(['image/png', 'image/gif', 'video/exe'].map((type) => attachment(ana, type)));
   await publish(ana, 'Álbum', { attachments });
   const { id } = await publish(ana, 'Do canal', { room_id: roomId });
   const page = await startAs(browser, rui);

@@ -127,6 +127,16 @@ export async function send(by: Person, roomId: string, content: string | object)
   return (await matrix(by, 'PUT', path`/rooms/${roomId}/send/m.room.message/${sent}`, body)).event_id;
 }
 
+/** Uploads a file through the homeserver's API, and gives its address there. */
+export async function upload({ accessToken, baseUrl }: Person, file: Buffer, type = 'image/png'): Promise<string> {
+  const answer = await fetch(`${baseUrl}/_matrix/media/v3/upload`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${accessToken}`, 'content-type': type },
+    body: new Uint8Array(file),
+  });
+  return (await answer.json()).content_uri;
+}
+
 export const nick = ({ userId }: Person): string => localpart(userId);
 
 /** Answers the topmost dialog. */

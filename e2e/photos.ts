@@ -1,7 +1,7 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import type { Person } from '../server/testing';
 import { cameraJpeg, colorName, fourCorners } from '../src/media/photo.testing';
-import { send } from './people';
+import { send, upload } from './people';
 
 export interface Chosen {
   name: string;
@@ -34,13 +34,8 @@ export function scannedPhoto(name: string): Chosen {
 
 /** Sends a picture through the homeserver's API, as any other client would. */
 export async function sendPicture(by: Person, roomId: string, { name, mimeType, buffer }: Chosen): Promise<void> {
-  const upload = await fetch(`${by.baseUrl}/_matrix/media/v3/upload`, {
-    method: 'POST',
-    headers: { authorization: `Bearer ${by.accessToken}`, 'content-type': mimeType },
-    body: new Uint8Array(buffer),
-  });
-  const { content_uri } = await upload.json();
-  await send(by, roomId, { msgtype: 'm.image', body: name, url: content_uri, info: { mimetype: mimeType } });
+  const url = await upload(by, buffer, mimeType);
+  await send(by, roomId, { msgtype: 'm.image', body: name, url, info: { mimetype: mimeType } });
 }
 
 /** Presses what opens the browser's file dialog, and chooses there. */

@@ -4,7 +4,20 @@ import type { Person } from '../server/testing';
 import { EMPTY_EXTRAS } from '../src/people/extras';
 import { EMPTY_BIO } from '../src/people/profile';
 import { expectAccessible } from './accessible';
-import { adult, answer, apiOf, befriend, button, holdBack, nick, openAs, restart, test, textbox } from './people';
+import {
+  adult,
+  answer,
+  apiOf,
+  befriend,
+  button,
+  holdBack,
+  nick,
+  openAs,
+  restart,
+  test,
+  textbox,
+  upload,
+} from './people';
 
 const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
 const see = (page: Page, text: string) => expect(page.getByText(text, { exact: true })).toBeVisible();
@@ -29,22 +42,13 @@ async function ownAgain(page: Page): Promise<void> {
   await tab(page, 'Você').click();
 }
 
-async function upload({ baseUrl, accessToken }: Person): Promise<string> {
-  const answer = await fetch(`${baseUrl}/_matrix/media/v3/upload`, {
-    method: 'POST',
-    headers: { authorization: `Bearer ${accessToken}`, 'content-type': 'image/png' },
-    body: new Uint8Array(PHOTO),
-  });
-  return (await answer.json()).content_uri;
-}
-
 const PHOTO = paint('praia');
 
 test('one dresses a profile; another sees it, follows, befriends and writes', async ({ browser }) => {
   test.slow();
   const [ana, rui, bia] = await Promise.all([adult('ana'), adult('rui'), adult('bia')]);
   await befriend(ana, bia);
-  const photo = { media: await upload(ana), media_type: 'image/png' };
+  const photo = { media: await upload(ana, PHOTO), media_type: 'image/png' };
   await apiOf(ana).createPost({ kind: 'status', body: 'na praia', audience: 'public', ...photo });
   await apiOf(ana).createPost({ kind: 'status', body: 'só para os meus', audience: 'friends' });
   for (const body of ['primeiro story', 'segundo story']) await apiOf(ana).createPost({ kind: 'story', body });
@@ -259,7 +263,7 @@ test('a grid of 300 photos fetches the thumbnails near the screen, and is found 
   const first = await apiOf(ana).createPost({
     kind: 'status',
     body: 'foto',
-    media: await upload(ana),
+    media: await upload(ana, PHOTO),
     media_type: 'image/png',
   });
   const page = await openAs(browser, ana);

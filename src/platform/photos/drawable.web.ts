@@ -1,5 +1,6 @@
 import { queue } from '../../base/promises';
 import { scansIn } from '../../media/photoTags';
+import { bytesAt } from '../files/tempFiles';
 import { bitmapAt, saveCanvas, whiteCanvas } from './canvas.web';
 import type * as native from './drawable';
 
@@ -47,7 +48,7 @@ async function copyOf(address: string, resizeWidth: number): Promise<string> {
 
 export const drawable: typeof native.drawable = async (address) => {
   const { width, height } = await pictureSize(address);
-  const picture = new Uint8Array(await (await fetch(address)).arrayBuffer());
+  const picture = await bytesAt(address);
   const unpacked = width * height * Math.max(1, scansIn(picture) / USUAL_SCANS);
   if (unpacked <= MAX_MOVING_PIXELS || (unpacked <= MAX_PIXELS && !moves(picture))) return address;
   if (unpacked > MAX_COPIED_PIXELS) return undefined;
