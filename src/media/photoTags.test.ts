@@ -24,6 +24,13 @@ it.each([
   ['RIFF....WEBPVP8X\x02\0\0\0\x18.EXIF\x03\0\0\0GPS.', 'RIFF\x0e\0\0\0WEBPVP8X\x02\0\0\0\x10.'],
 ])('takes the tags out of %j', (file, plain) => expect(stripped(bytes(file))).toBe(plain));
 
+it('leaves it to others to draw a PNG that is turned by its tags', () => {
+  const turned = (by: string) =>
+    bytes(`\x89PNG....\0\0\0\x1aeXIfMM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0${by}\0\0\0\0\0\0....`);
+  expect(withoutTags(turned('\x06'))).toBeNull();
+  expect(stripped(turned('\x01'))).toBe('\x89PNG....');
+});
+
 it('knows no other files, and gets through broken ones', () => {
   expect(withoutTags(bytes('só um texto'))).toBeNull();
   fc.assert(

@@ -17,7 +17,8 @@ const isJpeg = (bytes: Uint8Array): boolean => ascii(bytes, 0, 2) === '\xff\xd8'
 
 /**
  * Strips the metadata that a camera writes (Exif, XMP), with its GPS position; the orientation and the pixels stay.
- * Null for a file that is no JPEG, PNG, WebP or GIF.
+ * Null for a file that is no JPEG, PNG, WebP or GIF, and for a PNG that is turned by its metadata: few programs read
+ * them there, so it has to be drawn anew.
  */
 export function withoutTags(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> | null {
   if (isJpeg(bytes)) return plainJpeg(bytes);
@@ -29,21 +30,22 @@ export function withoutTags(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuf
 const [START_OF_SCAN, END_OF_IMAGE, COMMENT] = [0xda, 0xd9, 0xfe];
 
 /**
- * The segments of a JPEG up to its end, a scan with its data. Another picture may follow, or the video of a motion
- * photo.
+ * Where the segments of a JPEG begin and end, up to the picture's end, a scan with its data. Another picture may follow,
+ * or the video of a motion photo. A hostile file has millions of segments, so nothing is made of them here.
  */
 function* segmentsOf(bytes: Uint8Array) {
-  for (let at = 2; at + 4 <= bytes.length; ) {
-    const marker = bytes[at] === 0xff ? bytes[at + 1]! : 0;
+  const view = viewOf(bytes);
+  for (let start = 2; start + 4 <= bytes.length; ) {
+    const marker = bytes[start] === 0xff ? bytes[start + 1]! : 0;
     if (marker === END_OF_IMAGE) return;
     if (standsAlone(marker)) {
-      at += 1;
+      start += 1;
       continue;
     }
-    let end = at + 2 + viewOf(bytes).getUint16(at + 2);
+    let end = start + 2 + view.getUint16(start + 2);
     if (marker === START_OF_SCAN) end = endOfScan(bytes, end);
-    yield { marker, segment: bytes.subarray(at, end) };
-    at = end;
+    yield { marker, start, end };
+    start = end;
   }
 }
 
@@ -52,13 +54,15 @@ const standsAlone = (marker: number): boolean => marker < 0xc0 || marker === 0xf
 
 /** How many scans a JPEG has; none for other pictures. */
 export function scansIn(bytes: Uint8Array): number {
-  if (!isJpeg(bytes)) return 0;
-  return [...segmentsOf(bytes)].filter(({ marker }) => marker === START_OF_SCAN).length;
+  let scans = 0;
+  if (isJpeg(bytes)) for (const { marker } of segmentsOf(bytes)) if (marker === START_OF_SCAN) scans += 1;
+  return scans;
 }
 
 function plainJpeg(bytes: Uint8Array) {
   const parts = [bytes.subarray(0, 2)];
-  for (const { marker, segment } of segmentsOf(bytes)) {
+  for (const { marker, start, end } of segmentsOf(bytes)) {
+    const segment = bytes.subarray(start, end);
     const isTag = marker === COMMENT || marker >> 4 === 0xe;
     // Segments that a decoder needs for the colours.
     if (!isTag || /^(JFIF|ICC_|Adob)/.test(ascii(segment, 4, 4))) parts.push(segment);
@@ -78,8 +82,8 @@ function endOfScan(bytes: Uint8Array, start: number): number {
 
 const ORIENTATION = 0x0112;
 
-/** An Exif segment with the orientation only; empty for an upright photo. */
-function orientationOnly(tiff: Uint8Array): Uint8Array {
+/** How Exif data turn a photo, from 2 to 8; 1 for an upright one. */
+function orientationOf(tiff: Uint8Array): number {
   const view = viewOf(tiff);
   const little = tiff[0] === 0x49;
   const short = (at: number) => (at + 2 <= tiff.length ? view.getUint16(at, little) : 0);
@@ -87,7 +91,13 @@ function orientationOnly(tiff: Uint8Array): Uint8Array {
   const entries = Array.from({ length: short(table) }, (_, index) => table + 2 + index * 12);
   const entry = entries.find((at) => short(at) === ORIENTATION);
   const turn = entry ? short(entry + 8) : 1;
-  if (turn < 2 || turn > 8) return new Uint8Array();
+  return turn >= 2 && turn <= 8 ? turn : 1;
+}
+
+/** An Exif segment with the orientation only; empty for an upright photo. */
+function orientationOnly(tiff: Uint8Array): Uint8Array {
+  const turn = orientationOf(tiff);
+  if (turn === 1) return new Uint8Array();
   const oneEntry = `\0\x01\x01\x12\0\x03\0\0\0\x01\0${String.fromCharCode(turn)}\0\0\0\0\0\0`;
   return Uint8Array.from(`\xff\xe1\0\x22Exif\0\0MM\0*\0\0\0\x08${oneEntry}`, (letter) => letter.charCodeAt(0));
 }
@@ -97,6 +107,7 @@ function plainPng(bytes: Uint8Array) {
   for (let at = 8, name = ''; at + 8 <= bytes.length && name !== 'IEND'; ) {
     const end = at + 12 + viewOf(bytes).getUint32(at);
     name = ascii(bytes, at + 4, 4);
+    if (name === 'eXIf' && orientationOf(bytes.subarray(at + 8, end - 4)) > 1) return null;
     if (!['eXIf', 'tEXt', 'zTXt', 'iTXt'].includes(name)) parts.push(bytes.subarray(at, end));
     at = end;
   }

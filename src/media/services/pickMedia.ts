@@ -73,8 +73,8 @@ async function readPhoto(uri: string, type: string, name: string): Promise<Named
   const { manipulate } = await loadCode(() => import('../../platform/photos/manipulate'));
   const redrawn = await manipulate(uri, [], 0.85).catch(() => null);
   if (redrawn) return taken(redrawn.uri, 'image/jpeg', name.replace(/(\.\w+)?$/, '.jpg'));
-  if (/^(.{4}ftyp|II\*\0|MM\0\*)/s.test(String.fromCharCode(...bytes.subarray(0, 8)))) {
-    // HEIF or TIFF, which can hold a GPS position, and which this device can't re-encode without it.
+  if (/^(.{4}ftyp|II\*\0|MM\0\*|\x89PNG)/s.test(String.fromCharCode(...bytes.subarray(0, 8)))) {
+    // HEIF, TIFF or a turned PNG, which can hold a GPS position, and which this device can't re-encode without it.
     throw new Error('Este formato de foto não abre aqui. Escolha um JPG ou PNG.');
   }
   return blobDeUri(uri, type, name);
