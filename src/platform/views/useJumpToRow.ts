@@ -1,9 +1,10 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { FlatList } from 'react-native';
+import type { FlatList, FlatListProps } from 'react-native';
 
 /** The time that a list takes to measure its new rows. */
 export const MEASURED_MS = 150;
 const LIT_MS = 1800;
+/** How often it tries again while no further row is measured. */
 const TRIES = 20;
 
 /**
@@ -13,7 +14,7 @@ const TRIES = 20;
 export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: number, viewPosition = 0.3) {
   const [lit, setLit] = useState(true);
   const hasJumped = useRef(false);
-  const tries = useRef(0);
+  const way = useRef({ measured: 0, tries: 0 });
   const jump = (to: number) => list.current?.scrollToIndex({ index: to, viewPosition });
   const begin = useEffectEvent(() => {
     if (!hasJumped.current) jump(index);
@@ -27,9 +28,11 @@ export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: numb
   }, [isKnown]);
 
   /** A row that was never rendered has no known position: scroll to an estimate, and retry. */
-  const onScrollToIndexFailed = (failed: { index: number; averageItemLength: number }) => {
-    list.current?.scrollToOffset({ offset: failed.index * failed.averageItemLength, animated: false });
-    if (tries.current++ < TRIES) setTimeout(() => jump(failed.index), 100);
+  const onScrollToIndexFailed: FlatListProps<T>['onScrollToIndexFailed'] = (failed) => {
+    const { index, averageItemLength, highestMeasuredFrameIndex: measured } = failed;
+    list.current?.scrollToOffset({ offset: index * averageItemLength, animated: false });
+    if (measured > way.current.measured) way.current = { measured, tries: 0 };
+    if (way.current.tries++ < TRIES) setTimeout(() => jump(index), 100);
   };
-  return { lit, onScrollToIndexFailed };
+  return { lit, jump, onScrollToIndexFailed };
 }

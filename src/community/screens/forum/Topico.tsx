@@ -78,7 +78,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const marking = useAction();
   const list = useRef<FlatList>(null);
   const box = useRef<ReplyBox>(null);
-  const { lit, onScrollToIndexFailed } = useJumpToRow(list, indiceDaResposta(rows, replyId));
+  const { lit, jump, onScrollToIndexFailed } = useJumpToRow(list, indiceDaResposta(rows, replyId));
 
   useEffect(
     () => markTopicSeen(id, roomId, api, Math.max(session.serverNow(), lastActivity)),
@@ -91,10 +91,12 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   latest.current = resolve;
   const solve = useCallback((reply: TopicReply) => latest.current(true, reply.id), []);
   const answer = useCallback((reply: TopicReply) => box.current?.answer(reply), []);
+  const newest = useRef(0);
+  newest.current = replies.length;
   const showOwn = async () => {
     marking.clear();
     await reload();
-    setTimeout(() => list.current?.scrollToEnd(), MEASURED_MS);
+    setTimeout(() => jump(newest.current), MEASURED_MS);
   };
 
   const now = session.serverNow(useClock(MINUTE));
