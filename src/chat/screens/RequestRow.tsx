@@ -11,6 +11,7 @@ import { compact } from '../../ui/compact';
 import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { useToday } from '../../ui/useClock';
 
 /** A contact request, with the buttons that answer it. */
 export function RequestRow({ app, request }: { app: AppContext; request: ContactRequest }) {
@@ -43,7 +44,7 @@ export function RequestRow({ app, request }: { app: AppContext; request: Contact
             {dotted(
               name !== localpart(userId) && handleOf(userId, session.userId),
               'quer falar com você',
-              shortWhen(ts),
+              shortWhen(ts, useToday()),
             )}
           </Text>
           <Text style={[s.text, !common.length && s.stranger]}>{commonText(common)}</Text>

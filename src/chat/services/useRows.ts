@@ -21,7 +21,7 @@ export function useRows(
   const readMark = useSession(session, (of) => of.readMark(roomId));
   const roles = useSession(session, (of) => (kind === 'channel' ? rolesIn(of, roomId) : undefined));
   const today = useToday();
-  const keep = useSameRows();
+  const keep = useSameRows(today);
   return useMemo(() => {
     const powerOf = (userId: string) => roles?.[userId] ?? 0;
     return keep(timelineRows({ lines, kind, compact: irc, today, powerOf, delivery, readMark }));
@@ -38,16 +38,18 @@ const rolesIn = (session: ChatSession, roomId: string): Record<string, number> =
 
 /** The rows of a thread, which keep their identity likewise. */
 export function useThreadRows(session: ChatSession, lines: ChatLine[], rootId: string): Row[] {
-  const keep = useSameRows();
+  const keep = useSameRows(useToday());
   const [opened] = useState(() => session.serverNow());
   return useMemo(() => keep(threadRows(lines, rootId, opened)), [keep, lines, rootId, opened]);
 }
 
-const useSameRows = () =>
-  useState(() => {
+/** `today` begins at another moment in another time zone. Then all rows are new ones, since they show times. */
+const useSameRows = (today: number) =>
+  // biome-ignore lint/correctness/useExhaustiveDependencies: begins anew with each day
+  useMemo(() => {
     let kept: Row[] = [];
     return (rows: Row[]) => {
       kept = share(kept, rows);
       return kept;
     };
-  })[0];
+  }, [today]);

@@ -5,7 +5,6 @@ import { Avatar } from '../../ui/Avatar';
 import { fontOf } from '../../ui/font';
 import { styles, useStyles } from '../../ui/theme';
 import type { SocialPost } from '../posts';
-import { ago } from '../postView';
 import { useName } from '../services/useName';
 import { useVerified } from '../services/useVerified';
 import { PostActions } from './PostActions';
@@ -15,11 +14,12 @@ import { VerifiedBadge } from './VerifiedBadge';
 interface Props {
   app: AppContext;
   post: SocialPost;
+  ago: string;
   onAnswer(userId: string): void;
 }
 
 /** A reply on the screen of its post. */
-export const PostReply = memo(function PostReply({ app, post, onAnswer }: Props) {
+export const PostReply = memo(function PostReply({ app, post, ago, onAnswer }: Props) {
   const { session, api, nav } = app;
   const { author: userId } = post;
   const s = useStyles(makeStyles);
@@ -41,7 +41,7 @@ export const PostReply = memo(function PostReply({ app, post, onAnswer }: Props)
             {name}
           </Text>
           {isVerified && <VerifiedBadge s={14} />}
-          <Text style={s.age}>{ago(post.created, session.serverNow())}</Text>
+          <Text style={s.age}>{ago}</Text>
         </View>
         <PostText selectable body={post.body} size={14.5} style={s.body} />
         <PostActions app={app} post={post} onReply={() => onAnswer(userId)} />

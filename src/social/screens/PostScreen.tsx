@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { MINUTE } from '../../base/calendar';
 import { ignore } from '../../base/ignore';
 import { counted } from '../../base/strings';
 import { MenuSheet } from '../../chat/screens/MenuSheet';
@@ -13,6 +14,7 @@ import { fontOf } from '../../ui/font';
 import { HeadedList } from '../../ui/HeadedList';
 import { HeadBtn, TopBar } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
+import { useClock } from '../../ui/useClock';
 import { useScrollPlace } from '../../ui/useScrollPlace';
 import { Waiting } from '../../ui/Waiting';
 import { canThread } from '../postActions';
@@ -45,6 +47,7 @@ export default function PostScreen({ app, post: opened }: Props) {
   const [sheet, setSheet] = useState<'menu' | 'share'>();
   const field = useRef<ReplyField>(null);
   const place = useScrollPlace();
+  const now = session.serverNow(useClock(MINUTE));
   const answer = useCallback((userId?: string) => field.current?.begin(userId), []);
 
   const waiting = error ? <Failed text={error} onRetry={load} /> : <Waiting />;
@@ -88,7 +91,7 @@ export default function PostScreen({ app, post: opened }: Props) {
         onBack={nav.back}
         lead={<Avatar id={author} name={name} size={36} />}
         title={name}
-        sub={`${channel ? `#${channel.name} · ` : ''}${ago(post.created, session.serverNow())}`}
+        sub={`${channel ? `#${channel.name} · ` : ''}${ago(post.created, now)}`}
         titleName={`Perfil de ${name}`}
         onTitle={() => nav.push({ k: 'profile', userId: author })}
         right={<HeadBtn n="dotsV" label="Mais opções" onPress={() => setSheet('menu')} />}
@@ -98,7 +101,7 @@ export default function PostScreen({ app, post: opened }: Props) {
         head={head}
         data={thread?.replies}
         keyExtractor={({ id }) => id}
-        renderItem={({ item }) => <PostReply app={app} post={item} onAnswer={answer} />}
+        renderItem={({ item }) => <PostReply app={app} post={item} ago={ago(item.created, now)} onAnswer={answer} />}
         initialNumToRender={21}
         windowSize={7}
         keyboardShouldPersistTaps="handled"

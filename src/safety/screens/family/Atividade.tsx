@@ -26,11 +26,11 @@ type Props = Shown & { api: FamilyApi };
 export function Atividade(props: Props) {
   const x = useStyles(textStyles);
   const [range, setRange] = useState<ActivityRange>('today');
-  const { devices } = props.sum;
+  const { devices, week } = props.sum;
   return (
     <>
       <Segmented label="Período" value={range} options={RANGES} onChange={setRange} />
-      <InRange key={range} range={range} {...props} />
+      <InRange key={`${range} ${week.at(-1)?.day}`} range={range} {...props} />
       <Labelled label="Aparelhos">
         <FamilyCard rows>
           {!devices.length && <NoRows text="Nenhum aparelho mandou sinal ainda." />}

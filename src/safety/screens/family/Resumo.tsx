@@ -50,7 +50,7 @@ export function Resumo({ sum, isGuardian, depName, name, api, onOpen, onTab }: P
         {requests.length > FIRST && <FamilyButton label="Ver todos os pedidos" onPress={() => onTab('pedidos')} />}
       </Labelled>
 
-      <TodayTimeline api={api} user={sum.user} name={name} onMore={() => onTab('atividade')} />
+      <TodayTimeline key={week.at(-1)?.day} api={api} user={sum.user} name={name} onMore={() => onTab('atividade')} />
 
       <FamilyCard>
         <Text style={x.strong}>Tempo na semana</Text>
