@@ -25,6 +25,7 @@ import { inbox } from './notify/inbox';
 import { pushDevices, pushGateway } from './notify/pushes';
 import { channelLinks } from './partners/channelLinks';
 import { partnerNetworks } from './partners/partnerNetworks';
+import { birthdays } from './people/birthdays';
 import { people } from './people/people';
 import { profiles } from './people/profiles';
 import { scraps } from './people/scraps';
@@ -104,6 +105,7 @@ export async function productApp({
     contact(product),
     apps(product),
     people(product),
+    birthdays(product),
     profiles(product),
     scraps(product),
     search(product),

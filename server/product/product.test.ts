@@ -158,20 +158,6 @@ it.each([
   expect(await api.myAge()).toMatchObject({ band });
 });
 
-it('shows a birthday to friends who may see it, the next one first', async () => {
-  const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
-  await ana.api.requestFriend(rui.userId);
-  await rui.api.acceptFriend(ana.userId);
-  const tomorrow = new Date(Date.now() + 86_400_000);
-  const day = [tomorrow.getMonth() + 1, tomorrow.getDate()].map((part) => String(part).padStart(2, '0'));
-  await rui.api.setBirthday({ nascimento: `2000-${day.join('-')}` });
-  expect(await ana.api.friendBirthdays()).toEqual([]);
-  await rui.api.setBirthday({ visibilidade: 'amigos' });
-  expect(await ana.api.friendBirthdays()).toEqual([
-    { user: rui.userId, dia: tomorrow.getDate(), mes: tomorrow.getMonth() + 1, em_dias: 1 },
-  ]);
-});
-
 it('asks for the second factor once it is on, each code once', async () => {
   const ana = await someone();
   const factor = new SegundoFatorApi(running.api, () => ana.accessToken);

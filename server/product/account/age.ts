@@ -1,7 +1,5 @@
 import { Hono } from 'hono';
-import { type AgeInfo, ageOn, bandFor, birthDateError, parseBirthDate } from '../../../src/account/age';
-import type { FriendBirthday } from '../../../src/api/account';
-import { DAY } from '../../../src/base/calendar';
+import { type AgeInfo, ageOn, bandFor, birthDateError } from '../../../src/account/age';
 import { oneOf, text } from '../../../src/base/json';
 import type { Account, Product } from '../product';
 import { body, type Env, Refusal } from '../request';
@@ -22,15 +20,7 @@ function declareBirth({ birthday }: Account, date: string, now: number): void {
   birthday.nascimento = date.trim();
 }
 
-/** Whole days from today to the next birthday; one on 29 February falls on 1 March in other years. */
-function daysToBirthday(month: number, day: number, now: Date): number {
-  const today = Date.UTC(now.getFullYear(), now.getMonth(), now.getDate());
-  const inYear = (year: number) => Date.UTC(year, month - 1, day);
-  const next = inYear(now.getFullYear()) < today ? inYear(now.getFullYear() + 1) : inYear(now.getFullYear());
-  return (next - today) / DAY;
-}
-
-/** Age bands, and the birthdays that friends see. */
+/** Birth dates, and the age bands that follow from them. */
 export const age = (product: Product): Hono<Env> =>
   new Hono<Env>()
     .get('/v1/me/age', (c) => c.json(ageOf(c.var.me, product.clock.now())))
@@ -48,15 +38,4 @@ export const age = (product: Product): Hono<Env> =>
       if (nascimento !== undefined) declareBirth(me, text(nascimento), product.clock.now());
       me.birthday.visibilidade = oneOf(['amigos', 'ninguem'], visibilidade, me.birthday.visibilidade);
       return c.json(me.birthday);
-    })
-    .get('/v1/me/aniversarios', (c) => {
-      const now = new Date(product.clock.now());
-      const coming = [...c.var.me.friends.keys()].flatMap((user): FriendBirthday[] => {
-        const { nascimento, visibilidade } = product.account(user).birthday;
-        const born = visibilidade === 'amigos' && parseBirthDate(nascimento);
-        return born
-          ? [{ user, dia: born.day, mes: born.month, em_dias: daysToBirthday(born.month, born.day, now) }]
-          : [];
-      });
-      return c.json(coming.toSorted((a, b) => a.em_dias - b.em_dias));
     });

@@ -65,8 +65,7 @@ export function joinRequests(product: Product): Hono<Env> {
     const title = `${localpart(user)} quer entrar em #${name}`;
     const body = 'Aprove ou recuse em Configurações do canal › Pedidos de entrada.';
     const notice = { id: noticeOf(id), app_id: 'pedidos', title, body, at, room_id: room };
-    for (const account of operators.map((one) => product.account(one)))
-      if (!account.notices.some((one) => one.id === notice.id)) tell(product, account, notice);
+    for (const operator of operators) tell(product, product.account(operator), notice);
   }
 
   /** An approval lets in once: who has left since must ask again. */

@@ -32,8 +32,9 @@ function pushTo(product: Product, account: Account, data: Json): void {
   for (const device of account.pushDevices) ignore(deliver(product, account, device, data));
 }
 
-/** Puts a notice into somebody's inbox, and tells their phones. */
+/** Puts a notice into somebody's inbox, unless it is there already, and tells their phones. */
 export function tell(product: Product, account: Account, notice: InboxNotice): void {
+  if (account.notices.some(({ id }) => id === notice.id)) return;
   account.notices.unshift(notice);
   const { id, app_name, title, body: said = '', room_id, event_id } = notice;
   // Push services take a few kilobytes at most.
