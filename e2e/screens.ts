@@ -1,5 +1,6 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { PICTURES, type Picture, paint } from '../server/demo/pictures';
+import { escaped } from '../src/base/strings';
 import { expectAccessible } from './accessible';
 import { beRung } from './calls';
 import { attach, choose } from './photos';
@@ -608,7 +609,7 @@ export async function walk(page: Page, steps: Steps, press: (control: Locator) =
       await step(page);
       continue;
     }
-    const name = new RegExp(`^${RegExp.escape(step)}(?![^\\s,])`);
+    const name = new RegExp(`^${escaped(step)}(?![^\\s,])`);
     const controls = ROLES.map((role) => page.getByRole(role, { name })).reduce((some, more) => some.or(more));
     // "Canais" means the app's tab, not the feed's.
     await press(controls.and(page.locator(':not([role=tablist][aria-label="Publicações"] > *)')).first());

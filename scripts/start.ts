@@ -79,6 +79,7 @@ function serveApp(port: number, servers: string): ChildProcess {
       // One bundle with every screen: a lazy one would be built only when somebody opens its screen.
       EXPO_NO_METRO_LAZY: '1',
       EXPO_PUBLIC_HOMESERVER: homeserver || servers,
+      EXPO_PUBLIC_HOMESERVERS: '',
       EXPO_PUBLIC_PRODUCT_API: servers,
       EXPO_PUBLIC_GIF_MIRROR: servers,
       EXPO_PUBLIC_IRC_RELAY: homeserver ? '' : servers,
@@ -87,8 +88,12 @@ function serveApp(port: number, servers: string): ChildProcess {
   });
 }
 
-/** Polls until the page and its bundle are served, so that the browser opens on a finished app. */
-async function ready(address: string): Promise<void> {
+/**
+ * Polls until the page and its bundle are served, so that the browser opens on a finished app. It asks by number, since
+ * `localhost` may mean `::1` alone.
+ */
+async function ready(port: number): Promise<void> {
+  const address = `http://127.0.0.1:${port}`;
   const end = Date.now() + 5 * MINUTE;
   while (Date.now() < end) {
     const page = await fetch(address).then(
@@ -124,7 +129,7 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => p
 app.on('exit', (code) => process.exit(code ?? 0));
 
 console.info('Building the app…');
-await ready(address).catch(fail);
+await ready(port).catch(fail);
 const accounts = [
   ...DEMO_ACCOUNTS.map(({ nick, password }) => `  ${nick}, password: ${password}`),
   ...SAFETY_ACCOUNTS.map(({ nick, password, who }) => `  ${nick}, password: ${password} (${who})`),

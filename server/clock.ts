@@ -56,7 +56,8 @@ export class Clock {
   private async fire(): Promise<number> {
     const now = this.now();
     const due = this.all().filter(({ at }) => at <= now);
-    await Promise.all(due.map((timer) => Promise.try(() => timer.run()).catch(console.error)));
+    const run = async (timer: Timer) => timer.run();
+    await Promise.all(due.map((timer) => run(timer).catch(console.error)));
     return now;
   }
 

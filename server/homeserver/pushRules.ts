@@ -1,5 +1,6 @@
 import { type Json, list, record, text } from '../../src/base/json';
 import { keptWith } from '../../src/base/keptWith';
+import { escaped } from '../../src/base/strings';
 import { powers, stateEvent } from './authRules';
 import { hasBlocked } from './history';
 import type { Account, Room, StoredEvent } from './homeserver';
@@ -91,8 +92,6 @@ function reader(key: string): (event: StoredEvent) => unknown {
       event,
     );
 }
-
-const escaped = (literal: string): string => literal.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
 /** Matches whole words only; `\b` would take an accented letter for a word boundary. */
 const asWords = (source: string) => new RegExp(`(?<![\\p{L}\\p{N}_])${source}(?![\\p{L}\\p{N}_])`, 'isu');

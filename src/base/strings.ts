@@ -50,6 +50,9 @@ export function fillingScreens(texts: readonly string[], most: number): number {
 /** More than the few lines of a preview show: a browser also lays out what it hides. */
 export const preview = (text: string): string => shorten(text, 500);
 
+/** A pattern for the text itself. `RegExp.escape` is missing in Node 22 and on phones. */
+export const escaped = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
+
 export const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** Collapses each run of white space to one blank, and trims. */

@@ -1,7 +1,6 @@
+import { escaped } from '../base/strings';
 import { nickOf } from './nick';
 import { cutAt, type Found } from './pieces';
-
-const escaped = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
 const LETTER = '\\p{L}\\p{M}\\p{N}_';
 

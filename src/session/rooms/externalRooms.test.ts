@@ -83,7 +83,8 @@ it('answers every member that takes a room at once, without a request', async ()
   const open: string[] = [];
   for (const [name, { value: member }] of members) {
     fetched.mockClear();
-    const answer = Promise.try(() => member.call(session, sala, 'x', 'x', 'x')).catch((error) => error);
+    const call = async () => member.call(session, sala, 'x', 'x', 'x');
+    const answer = call().catch((error) => error);
     const result = await Promise.race([answer, pause(100).then(() => new TypeError('no answer'))]);
     if (result instanceof TypeError || fetched.mock.calls.length) open.push(name);
   }
