@@ -73,7 +73,8 @@ it.skipIf(process.env.HOMESERVER)('goes on with its clients after a restart on t
   await soon(() => expect(ana.getRoom(roomId)).toBeTruthy());
   await first.stop();
   const second = await startHomeserver({ port: Number(new URL(first.url).port), hs: first.hs });
-  await createClient(who).sendTextMessage(roomId, 'de volta');
+  // Node 22 may first try a connection that the restart ended.
+  await soon(() => createClient(who).sendTextMessage(roomId, 'de volta'));
   ana.retryImmediately();
   await soon(() => expect(bodies(ana, roomId)).toEqual(['de volta']));
   ana.stop();
