@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import { path } from '../src/api/operation';
 import { expectAccessible } from './accessible';
 import {
@@ -10,7 +10,9 @@ import {
   matrix,
   message,
   nick,
+  openAs,
   openInTurn,
+  send,
   test,
   textbox,
   write,
@@ -80,4 +82,30 @@ test('people talk in the threads of a group', async ({ browser }) => {
   await write(anaPage, '/me olha a previsão');
   await expect(message(anaPage, 'olha a previsão')).toBeVisible();
   await expect(anaPage.getByRole('img', { name: `Lida por ${nick(rui)}` })).toBeVisible();
+});
+
+test('all times are those of where a traveller is', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const invite = [ana.userId];
+  await matrix(rui, 'POST', '/createRoom', { invite, is_direct: true, preset: 'trusted_private_chat' });
+  const { room_id } = await matrix(rui, 'POST', '/createRoom', { name: 'Viagem', preset: 'public_chat' });
+  await matrix(ana, 'POST', path`/join/${room_id}`);
+  await send(rui, room_id, 'boa viagem');
+  const page = await openAs(browser, ana);
+  const devtools = await page.context().newCDPSession(page);
+  const flyTo = async (timezoneId: string) => {
+    await devtools.send('Emulation.setTimezoneOverride', { timezoneId });
+    // The phone comes out of the pocket.
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  };
+  const expectOtherTime = async (place: Locator) => {
+    const time = place.getByText(/\d\d:\d\d/).last();
+    await flyTo('America/Sao_Paulo');
+    const before = (await time.textContent())!;
+    await flyTo('Europe/Lisbon');
+    await expect(time).not.toHaveText(before);
+  };
+  await expectOtherTime(page.getByRole('group', { name: 'Pedido de contato' }));
+  await button(page, /^Viagem/).click();
+  await expectOtherTime(page.getByRole('region', { name: 'Mensagens' }));
 });
