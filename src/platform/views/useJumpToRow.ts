@@ -14,8 +14,12 @@ const TRIES = 20;
 export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: number, viewPosition = 0.3) {
   const [lit, setLit] = useState(true);
   const hasJumped = useRef(false);
+  const place = useRef(viewPosition);
   const way = useRef({ measured: 0, tries: 0 });
-  const jump = (to: number) => list.current?.scrollToIndex({ index: to, viewPosition });
+  const jump = (to: number, at = place.current) => {
+    place.current = at;
+    list.current?.scrollToIndex({ index: to, viewPosition: at });
+  };
   const begin = useEffectEvent(() => {
     if (!hasJumped.current) jump(index);
     hasJumped.current = true;

@@ -96,7 +96,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const showOwn = async () => {
     marking.clear();
     await reload();
-    setTimeout(() => jump(newest.current), MEASURED_MS);
+    setTimeout(() => jump(newest.current, 1), MEASURED_MS);
   };
 
   const now = session.serverNow(useClock(MINUTE));
