@@ -9,7 +9,7 @@ const TRIES = 20;
 
 /**
  * Scrolls a virtualized list once to the row at `index`, as soon as there is one, and highlights it for a moment.
- * `viewPosition` is where in the view the row is put, from 0 to 1.
+ * `viewPosition` is where in the view the row is put, from 0 to 1. `jump` scrolls to any row, however far it is.
  */
 export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: number, viewPosition = 0.3) {
   const [lit, setLit] = useState(true);
