@@ -23,15 +23,12 @@ const installed = 'node_modules/.package-lock.json';
 const changed = () => statSync('package-lock.json').mtimeMs > statSync(installed).mtimeMs;
 if (isOld(version) || !existsSync(installed) || changed()) {
   // Whatever NODE_ENV and npm's settings leave out.
-  const include = ['--include=dev', '--include=optional'];
-  const npm = spawnSync('npm', ['ci', ...include, '--no-audit', '--no-fund', '--loglevel=error'], {
-    stdio: 'inherit',
-    shell: true,
-  });
+  const include = '--include=dev --include=optional';
+  const npm = spawnSync(`npm ci ${include} --no-audit --no-fund --loglevel=error`, { stdio: 'inherit', shell: true });
   if (npm.status !== 0) process.exit(npm.status ?? 1);
   // npm can be set to run no scripts after an installation.
   await import('./patchSocket.js');
   // npm doesn't tell when it could not download an optional package.
-  const { stdout } = spawnSync('node', ['-p', 'process.versions.node'], { encoding: 'utf8', shell: true });
+  const { stdout } = spawnSync('node -p process.versions.node', { encoding: 'utf8', shell: true });
   if (isOld(stdout)) fail('A newer Node could not be downloaded. Try again, or install Node 22.13 or newer.');
 }
