@@ -88,7 +88,9 @@ function orientationOf(tiff: Uint8Array): number {
   const little = tiff[0] === 0x49;
   const short = (at: number) => (at + 2 <= tiff.length ? view.getUint16(at, little) : 0);
   const table = tiff.length < 8 ? tiff.length : view.getUint32(4, little);
-  const entries = Array.from({ length: short(table) }, (_, index) => table + 2 + index * 12);
+  // A hostile file has many small tables that claim to be long.
+  const length = Math.min(short(table), (tiff.length - table) / 12);
+  const entries = Array.from({ length }, (_, index) => table + 2 + index * 12);
   const entry = entries.find((at) => short(at) === ORIENTATION);
   const turn = entry ? short(entry + 8) : 1;
   return turn >= 2 && turn <= 8 ? turn : 1;

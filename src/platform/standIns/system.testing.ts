@@ -123,7 +123,8 @@ vi.mock('react-native-safe-area-context', () => {
 });
 
 /** The methods that the app calls on refs to native views. */
-const handle = () => ({
+const handle = ({ props }: ReactElement) => ({
+  props,
   ...Object.fromEntries(['focus', 'blur', 'measure', 'scrollTo'].map((name) => [name, () => {}])),
   scrollToOffset: ({ offset }: { offset: number }) => note('scroll to', offset),
   scrollToIndex: ({ index }: { index: number }) => note('scroll to row', index),

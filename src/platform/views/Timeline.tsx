@@ -39,7 +39,7 @@ export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
   useEffect(() => {
     if (follow) list.current?.scrollToOffset({ offset: 0, animated: false });
   }, [follow]);
-  const { onScrollToIndexFailed } = useJumpToRow(list, goal ? newestFirst.findIndex(({ id }) => id === goal) : -1, 0.7);
+  const { tracking } = useJumpToRow(list, goal ? newestFirst.findIndex(({ id }) => id === goal) : -1, 0.7);
   const onViewableItemsChanged = useMemo<FlatListProps<T>['onViewableItemsChanged']>(
     () =>
       inView &&
@@ -50,6 +50,7 @@ export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
   );
   return (
     <FlatList
+      {...tracking}
       ref={list}
       inverted
       aria-label={label}
@@ -60,7 +61,6 @@ export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
       ListFooterComponent={above}
       onEndReached={onOldest}
       onEndReachedThreshold={0.4}
-      onScrollToIndexFailed={onScrollToIndexFailed}
       viewabilityConfig={IN_VIEW}
       onViewableItemsChanged={onViewableItemsChanged}
       // Child 0 is the list's header, which shows below the newest item.

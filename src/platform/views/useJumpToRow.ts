@@ -9,16 +9,23 @@ const TRIES = 20;
 
 /**
  * Scrolls a virtualized list once to the row at `index`, as soon as there is one, and highlights it for a moment.
- * `viewPosition` is where in the view the row is put, from 0 to 1. `jump` scrolls to any row, however far it is.
+ * `viewPosition` is where in the view the row is put, from 0 to 1. `jump` scrolls to any row, or to the last one when
+ * there are fewer. The list needs what `tracking` holds.
  */
 export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: number, viewPosition = 0.3) {
   const [lit, setLit] = useState(true);
   const hasJumped = useRef(false);
-  const place = useRef(viewPosition);
+  const goal = useRef<{ index: number; viewPosition: number }>(undefined);
   const way = useRef({ measured: 0, tries: 0 });
-  const jump = (to: number, at = place.current) => {
-    place.current = at;
-    list.current?.scrollToIndex({ index: to, viewPosition: at });
+
+  const scroll = () => {
+    const rows = list.current?.props.data?.length;
+    if (goal.current && rows)
+      list.current!.scrollToIndex({ ...goal.current, index: Math.min(goal.current.index, rows - 1) });
+  };
+  const jump = (to: number, at = viewPosition) => {
+    goal.current = { index: to, viewPosition: at };
+    scroll();
   };
   const begin = useEffectEvent(() => {
     if (!hasJumped.current) jump(index);
@@ -31,12 +38,19 @@ export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: numb
     return () => timers.forEach(clearTimeout);
   }, [isKnown]);
 
-  /** A row that was never rendered has no known position: scroll to an estimate, and retry. */
-  const onScrollToIndexFailed: FlatListProps<T>['onScrollToIndexFailed'] = (failed) => {
-    const { index, averageItemLength, highestMeasuredFrameIndex: measured } = failed;
-    list.current?.scrollToOffset({ offset: index * averageItemLength, animated: false });
-    if (measured > way.current.measured) way.current = { measured, tries: 0 };
-    if (way.current.tries++ < TRIES) setTimeout(() => jump(index), 100);
+  const stop = () => {
+    goal.current = undefined;
   };
-  return { lit, jump, onScrollToIndexFailed };
+  const tracking = {
+    /** A row that was never rendered has no known position: scroll to an estimate, and retry. */
+    onScrollToIndexFailed({ index, averageItemLength, highestMeasuredFrameIndex: measured }) {
+      list.current?.scrollToOffset({ offset: index * averageItemLength, animated: false });
+      if (measured > way.current.measured) way.current = { measured, tries: 0 };
+      if (way.current.tries++ < TRIES) setTimeout(scroll, 100);
+    },
+    // The user would rather read elsewhere.
+    onTouchMove: stop,
+    onWheel: ({ deltaY }: { deltaY: number }) => deltaY < 0 && stop(),
+  } satisfies Partial<FlatListProps<T>> & { onWheel: unknown };
+  return { lit, jump, tracking };
 }

@@ -78,7 +78,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const marking = useAction();
   const list = useRef<FlatList>(null);
   const box = useRef<ReplyBox>(null);
-  const { lit, jump, onScrollToIndexFailed } = useJumpToRow(list, indiceDaResposta(rows, replyId));
+  const { lit, jump, tracking } = useJumpToRow(list, indiceDaResposta(rows, replyId));
 
   useEffect(
     () => markTopicSeen(id, roomId, api, Math.max(session.serverNow(), lastActivity)),
@@ -91,18 +91,17 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   latest.current = resolve;
   const solve = useCallback((reply: TopicReply) => latest.current(true, reply.id), []);
   const answer = useCallback((reply: TopicReply) => box.current?.answer(reply), []);
-  const newest = useRef(0);
-  newest.current = replies.length;
   const showOwn = async () => {
     marking.clear();
     await reload();
-    setTimeout(() => jump(newest.current, 1), MEASURED_MS);
+    setTimeout(() => jump(Number.POSITIVE_INFINITY, 1), MEASURED_MS);
   };
 
   const now = session.serverNow(useClock(MINUTE));
   return (
     <>
       <HeadedList
+        {...tracking}
         ref={list}
         data={replies}
         keyExtractor={(reply) => reply.id}
@@ -114,7 +113,6 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
         windowSize={7}
         removeClippedSubviews
         keyboardShouldPersistTaps="handled"
-        onScrollToIndexFailed={onScrollToIndexFailed}
         contentContainerStyle={s.list}
         head={
           <TopicHead
