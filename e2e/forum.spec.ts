@@ -124,7 +124,7 @@ test('what is written in the forum survives a bad connection, and typing and pol
   await attach(page, 'foto', PHOTO);
   await button(page, 'Enviar bolo.png de novo').click();
   await expect(page.getByRole('alert')).toContainText('sem conexão');
-  await page.route('**/send/**', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await page.route('**/send/**', (route) => route.abort(), { times: 1 });
   await button(page, 'Publicar').click();
   await expect(page.getByRole('alert')).toContainText('sem conexão');
   // Two taps before the next render, as on a busy phone.

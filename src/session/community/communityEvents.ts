@@ -98,11 +98,12 @@ export const communityEvents = members({
  * only the answer was lost.
  */
 export async function sendCommunity(
-  { client, echoes, lastFailed }: ChatSession,
+  session: ChatSession,
   roomId: string,
   type: string,
   content: object,
 ): Promise<string> {
+  const { client, lastFailed } = session;
   const key = `${roomId} ${type}`;
   const failed = lastFailed.get(key);
   lastFailed.delete(key);
@@ -113,7 +114,9 @@ export async function sendCommunity(
   try {
     return (await client.sendEvent(roomId, type as never, content as never, txnId)).event_id;
   } catch (error) {
-    const unsent = [...(echoes.get(roomId) ?? [])].find((event) => event.error === error);
+    const unsent = session.eventsOf(client.getRoom(roomId)!).findLast((event) => event.error === error);
+    // Only the answer was lost, and the sync has already brought the event.
+    if (unsent?.status === null) return unsent.getId()!;
     if (unsent) {
       client.cancelPendingEvent(unsent);
       lastFailed.set(key, { event: unsent, content });

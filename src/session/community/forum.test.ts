@@ -197,6 +197,20 @@ it.each([
   expect(await bia.forum(roomId)).toMatchObject([{ id }]);
 });
 
+it('knows a topic as sent that the sync brings before its answer is given up', async () => {
+  const ana = await signIn('ana');
+  const roomId = await channel(ana, []);
+  const notices = () => ana.timeline(roomId).filter(({ forum, pending }) => forum && !pending);
+  intercept(ana, async (address, send) => {
+    const answer = await send();
+    if (!address.includes('/send/')) return answer;
+    await until(() => notices().length);
+    throw new TypeError('fetch failed');
+  });
+  const id = await ana.forumPost(roomId, 'Uma vez só', '');
+  expect(notices()).toMatchObject([{ id }]);
+});
+
 /** Keeps whoever reads the forum next waiting for the room's members until `load` is called. */
 function holdMembers({ client }: ChatSession, roomId: string) {
   const room = client.getRoom(roomId)!;
