@@ -54,8 +54,9 @@ const standsAlone = (marker: number): boolean => marker < 0xc0 || marker === 0xf
 
 /** How many scans a JPEG has; none for other pictures. */
 export function scansIn(bytes: Uint8Array): number {
+  if (!isJpeg(bytes)) return 0;
   let scans = 0;
-  if (isJpeg(bytes)) for (const { marker } of segmentsOf(bytes)) if (marker === START_OF_SCAN) scans += 1;
+  for (const { marker } of segmentsOf(bytes)) if (marker === START_OF_SCAN) scans += 1;
   return scans;
 }
 

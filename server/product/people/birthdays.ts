@@ -35,8 +35,10 @@ function tellFriends(product: Product, now: number): void {
       body: birthdayDayMonth(born.day, born.month),
       at: now,
     };
-    for (const friend of [...account.friends.keys()].map((user) => product.account(user)))
+    for (const user of account.friends.keys()) {
+      const friend = product.account(user);
       if (!isBlockBetween(account, friend)) tell(product, friend, notice);
+    }
   }
 }
 

@@ -18,6 +18,7 @@ export function RequestRow({ app, request }: { app: AppContext; request: Contact
   const s = useStyles(makeStyles);
   const { session, nav } = app;
   const action = useAction();
+  const today = useToday();
   const { roomId, userId, name, ts } = request;
   const common = session.commonChannels(userId);
 
@@ -44,7 +45,7 @@ export function RequestRow({ app, request }: { app: AppContext; request: Contact
             {dotted(
               name !== localpart(userId) && handleOf(userId, session.userId),
               'quer falar com você',
-              shortWhen(ts, useToday()),
+              shortWhen(ts, today),
             )}
           </Text>
           <Text style={[s.text, !common.length && s.stranger]}>{commonText(common)}</Text>

@@ -122,7 +122,7 @@ vi.mock('react-native-safe-area-context', () => {
   return { SafeAreaProvider: 'View', SafeAreaInsetsContext: createContext(insets), useSafeAreaInsets: () => insets };
 });
 
-/** The methods that the app calls on refs to native views. */
+/** What the app uses of refs to native views. */
 const handle = ({ props }: ReactElement) => ({
   props,
   ...Object.fromEntries(['focus', 'blur', 'measure', 'scrollTo'].map((name) => [name, () => {}])),

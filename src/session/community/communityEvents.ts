@@ -114,7 +114,8 @@ export async function sendCommunity(
   try {
     return (await client.sendEvent(roomId, type as never, content as never, txnId)).event_id;
   } catch (error) {
-    const unsent = session.eventsOf(client.getRoom(roomId)!).findLast((event) => event.error === error);
+    const room = client.getRoom(roomId);
+    const unsent = room && session.eventsOf(room).findLast((event) => event.error === error);
     // Only the answer was lost, and the sync has already brought the event.
     if (unsent?.status === null) return unsent.getId()!;
     if (unsent) {
