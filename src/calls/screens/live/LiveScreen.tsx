@@ -1,4 +1,4 @@
-import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { shortCount } from '../../../base/numbers';
 import { Darkroom, Pill, Redondo, SHADE, Words } from '../../../media/screens/Darkroom';
@@ -9,6 +9,7 @@ import { usePostChannel } from '../../../social/services/usePostChannel';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
 import { useAction } from '../../../ui/useAction';
+import { useIsLow } from '../../../ui/useIsLow';
 import { useVisitState } from '../../../ui/useKept';
 import type { LiveState, LiveTile } from '../../live';
 import { canReopen, liveNotice } from '../../liveView';
@@ -59,7 +60,7 @@ function OpenLive({ app, post, front }: Props) {
     });
   const isLive = st.status === 'live';
   // A phone in landscape has no room for the guests above the chat.
-  const isLow = useWindowDimensions().height < 480;
+  const isLow = useIsLow();
   const large = st.tiles.find(({ video }) => video);
 
   return (
