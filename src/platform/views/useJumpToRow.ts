@@ -9,26 +9,29 @@ const TRIES = 20;
 
 /**
  * Scrolls a virtualized list once to the row at `index`, as soon as there is one, and highlights it for a moment.
- * `viewPosition` is where in the view the row is put, from 0 to 1. `jump` scrolls to any row, or to the last one when
- * there are fewer. The list needs what `tracking` holds.
+ * `viewPosition` is where in the view the row is put, from 0 to 1. `showLast` scrolls to the last row instead, and `stop`
+ * gives up. The list needs what `tracking` holds.
  */
 export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: number, viewPosition = 0.3) {
   const [lit, setLit] = useState(true);
   const hasJumped = useRef(false);
-  const goal = useRef<{ index: number; viewPosition: number }>(undefined);
+  const goal = useRef<'row' | 'last'>(undefined);
+  // On the way there, rows may come or go before it.
+  const row = useRef(index);
+  row.current = index;
   const way = useRef({ measured: 0, tries: 0 });
 
   const scroll = () => {
-    const rows = list.current?.props.data?.length;
-    if (goal.current && rows)
-      list.current!.scrollToIndex({ ...goal.current, index: Math.min(goal.current.index, rows - 1) });
+    const last = (list.current?.props.data?.length ?? 0) - 1;
+    const to = goal.current === 'last' ? { index: last, viewPosition: 1 } : { index: row.current, viewPosition };
+    if (goal.current && to.index >= 0) list.current!.scrollToIndex(to);
   };
-  const jump = (to: number, at = viewPosition) => {
-    goal.current = { index: to, viewPosition: at };
+  const jump = (to: 'row' | 'last') => {
+    goal.current = to;
     scroll();
   };
   const begin = useEffectEvent(() => {
-    if (!hasJumped.current) jump(index);
+    if (!hasJumped.current) jump('row');
     hasJumped.current = true;
   });
   const isKnown = index >= 0;
@@ -48,9 +51,11 @@ export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: numb
       if (measured > way.current.measured) way.current = { measured, tries: 0 };
       if (way.current.tries++ < TRIES) setTimeout(scroll, 100);
     },
-    // The user would rather read elsewhere.
+    // The user would rather read elsewhere. The row under a finger may unmount, and then reports no moves; but a finger
+    // that was there before the jump has only moves to report.
+    onTouchStart: stop,
     onTouchMove: stop,
     onWheel: ({ deltaY }: { deltaY: number }) => deltaY < 0 && stop(),
   } satisfies Partial<FlatListProps<T>> & { onWheel: unknown };
-  return { lit, jump, tracking };
+  return { lit, showLast: () => jump('last'), stop, tracking };
 }

@@ -78,7 +78,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const marking = useAction();
   const list = useRef<FlatList>(null);
   const box = useRef<ReplyBox>(null);
-  const { lit, jump, tracking } = useJumpToRow(list, indiceDaResposta(rows, replyId));
+  const { lit, showLast, tracking } = useJumpToRow(list, indiceDaResposta(rows, replyId));
 
   useEffect(
     () => markTopicSeen(id, roomId, api, Math.max(session.serverNow(), lastActivity)),
@@ -94,7 +94,7 @@ function Found({ app, roomId, replyId, topic, category, reload }: FoundProps) {
   const showOwn = async () => {
     marking.clear();
     await reload();
-    setTimeout(() => jump(Number.POSITIVE_INFINITY, 1), MEASURED_MS);
+    setTimeout(showLast, MEASURED_MS);
   };
 
   const now = session.serverNow(useClock(MINUTE));
