@@ -42,7 +42,7 @@ it('gives a name to one person only, and lets nobody in with a wrong password', 
   expect((await signIn(ana)).user_id).toBe(ana.userId);
 });
 
-it('ends other devices only after the password', async () => {
+it('ends other devices and takes a new password only after the old one', async () => {
   const ana = await person(hs);
   const lost = await signIn(ana);
   const matrix = createClient(ana);
@@ -67,6 +67,7 @@ it('ends other devices only after the password', async () => {
 
   const other = await refusal(matrix.setPassword(auth(session, ana.password), 'nova senha'));
   expect(other.httpStatus).toBe(403);
+  expect((await refusal(matrix.setPassword({}, 'nova senha'))).httpStatus).toBe(401);
 });
 
 /** The endpoints below are switched off on a real homeserver by default, so they are tested on a local instance. */

@@ -55,7 +55,7 @@ it('lets two people read each other in an encrypted room, and nobody else', asyn
   expect(JSON.stringify(stored)).not.toContain('oi, Bia');
 });
 
-it('restores the key backup on a new device, which the owner signs', async () => {
+it('restores the key backup on a new device, which the owner signs, and takes no new identity without the password', async () => {
   const account = await person(hs, 'caio');
   let recoveryKey: Uint8Array<ArrayBuffer>;
   const cryptoCallbacks: ICreateClientOpts['cryptoCallbacks'] = {
@@ -90,4 +90,6 @@ it('restores the key backup on a new device, which the owner signs', async () =>
       true,
     ),
   );
+  const reset = crypto.resetEncryption(async (send) => void (await send(null)));
+  await expect(reset).rejects.toMatchObject({ httpStatus: 401 });
 });
