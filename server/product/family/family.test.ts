@@ -67,6 +67,8 @@ it('holds a stranger on every way to the dependent, with one request, until it i
   const open = async (who: Somebody) =>
     String((await ask(who, 'POST', '/createRoom', { preset: 'public_chat' })).room_id);
   const [his, own, mothers] = [await open(rui), await open(teo), await talkOf(mother, teo)];
+  const overlays = [{ id: 'q', type: 'question', x: 0, y: 0, rot: 0, scale: 1, text: 'e aí?' } as const];
+  const story = await teo.api.createPost({ kind: 'story', body: '', story: { overlays, replies: true } });
   await rules({ dm_approved_only: true });
   const ways = [
     () => refusal(rui.api.requestFriend(teo.userId)),
@@ -79,6 +81,7 @@ it('holds a stranger on every way to the dependent, with one request, until it i
     () => teo.joins(his),
     () => rui.joins(own),
     () => mother.invites(mothers, rui.userId),
+    () => refusal(rui.api.answerStory(story.id, 'q', 'oi')),
   ];
   for (const way of ways) expect(await way(), String(way)).toMatch(HELD);
   expect([await teo.says(mothers), await teo.says(roomId)]).toEqual(['ok', 'ok']);
@@ -187,11 +190,12 @@ it('counts the time between beats, by device and channel, and no flood or pause'
 });
 
 it('locks by the limit and by the hours of São Paulo, but never from a guardian, #ajuda or the staff; until 18', async () => {
-  const [{ roomId }, help] = [await channel(net, rui), await helpChannel()];
+  const [{ roomId }, own, help] = [await channel(net, rui), await channel(net, teo), await helpChannel()];
   const [talk, home, alone] = [await talkOf(rui, teo), await talkOf(mother, teo), await talkOf(teo)];
   const lock = async () => {
     const { reason = '' } = (await beat()).lock ?? {};
     const shut = [await teo.joins(roomId), await teo.says(roomId), await teo.says(talk), await teo.says(alone)];
+    shut.push(await teo.invites(own.roomId, rui.userId));
     await teo.tries('POST', path`/rooms/${roomId}/leave`);
     expect(shut.map((said) => said === 'ok')).toEqual(shut.map(() => !reason));
     expect([await teo.says(home), await teo.joins(help.roomId), await teo.says(help.roomId)]).toEqual([

@@ -103,6 +103,7 @@ it("keeps an invited teenager off the stage while the family's rules hold calls"
   for (const isHeld of [true, false]) {
     supervised(net.product, teen.userId)!.rules.calls_approved_only = isHeld;
     expect((await teen.api.liveToken(id)).stage).toBe(!isHeld);
+    expect(await refusal(teen.api.requestStage(id))).toMatch(isHeld ? /aprova/ : 'ok');
   }
 });
 
