@@ -39,10 +39,11 @@ it.each(RESTRAINTS)('lets no words past %s on the ways in and out of a room', as
   expect(JSON.stringify(net.hs.rooms.get(roomId)!.timeline.map(({ content }) => content))).not.toContain(reason);
 });
 
-it.each(RESTRAINTS)("lets nobody speak past %s through the network's own accounts", async (_name, why, restrain) => {
+it.each(RESTRAINTS)('lets nobody speak past %s through the product API', async (_name, why, restrain) => {
   const [{ roomId }, closed] = [await channel(net, teo), await channel(net, rui, { entry_mode: 'invite' })];
   const post = (address: string, body: object) => teo.api.call('POST', address, body);
   const { url } = (await post(path`/v1/channels/${roomId}/webhooks`, { name: 'Recados' })) as { url: string };
+  const { id } = await teo.api.createPost({ kind: 'live', body: 'oi' });
   await restrain();
   const ways = [
     () => refusal(post('/v1/channels', { alias: 'recado', topic: 'recado' })),
@@ -50,6 +51,11 @@ it.each(RESTRAINTS)("lets nobody speak past %s through the network's own account
     () => refusal(post(path`/v1/apps/sorteio/rooms/${roomId}/ativado`, {})),
     () => refusal(post(path`/v1/calls/${roomId}/token`, {})),
     () => refusal(post(path`/v1/channels/${roomId}/webhooks`, { name: 'Outro' })),
+    () => refusal(teo.api.createAgent(roomId, { name: 'Recado' })),
+    () => refusal(teo.api.startLive(id)),
+    () => refusal(teo.api.liveToken(id)),
+    () => refusal(teo.api.requestStage(id)),
+    () => refusal(teo.api.answerStory(id, 'q', 'recado')),
   ];
   for (const way of ways) expect.soft(await way(), String(way)).toMatch(why);
   expect((await fetch(url, { method: 'POST', body: 'recado' })).status).toBe(403);

@@ -7,7 +7,7 @@ import { ask, channel } from '../../testing';
 import { type Report, reportsOf } from './reports';
 import { impose } from './sanctions';
 import type { StaffAct } from './staff';
-import { linked, linkUp, type Somebody, somebody, talkOf } from './testing';
+import { linked, linkUp, refusal, type Somebody, somebody, talkOf } from './testing';
 
 let net: RunningServers & { api: string };
 let boss: Somebody;
@@ -53,7 +53,7 @@ it('gives each route to those whose it is', async () => {
     await victim.api.report({ kind: 'user', reason: 'spam', user_id: (await somebody(net, 'alvo')).userId });
     return lastReport().id;
   };
-  const sanction = (kind: string) => impose(net.product, net.product.account(victim.userId), kind, 'x').id;
+  const sanction = (kind: string, who = victim) => impose(net.product, net.product.account(who.userId), kind, 'x').id;
   const invite = async () => {
     for (const { code } of (await guardian.family.home()).invites) await guardian.family.cancelInvite(code);
     const { code } = await guardian.family.createInvite();
@@ -100,6 +100,7 @@ it('gives each route to those whose it is', async () => {
     ['super', ({ api }) => api.sanction(operador.userId, 'advertir', 'x')],
     [STAFF, ({ api }) => api.liftSanction(sanction('silenciar'), 'x')],
     [OPERATORS, ({ api }) => api.liftSanction(sanction('suspender'), 'x')],
+    ['super', ({ api }) => api.liftSanction(sanction('sem_links', operador), 'x')],
     [OPERATORS, ({ api }) => api.networkBan(victim.userId, 'x')],
     [OPERATORS, async ({ api }) => sanction('banir') && api.networkUnban(victim.userId)],
     ['', ({ api }) => api.ackNotice(sanction('advertir'))],
@@ -233,6 +234,7 @@ it('lets sanctions bite until they end or are lifted', async () => {
   expect(await can()).toEqual([false, false, true]);
   await boss.api.sanction(rui.userId, 'suspender', 'x', 1);
   expect(await can()).toEqual([false, false, false]);
+  expect(await refusal(rui.api.requestFriend(ana.userId))).toBe('sua conta está suspensa');
   await net.clock.advance(DAY);
   expect(await can()).toEqual([false, false, true]);
   await net.clock.advance(DAY);
