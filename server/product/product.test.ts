@@ -173,6 +173,7 @@ it('asks for the second factor once it is on, each code once', async () => {
   const { recoveryCodes } = await factor.ativar(code);
   await expect(factor.confirmar(lost.recoveryCodes[0]!, 'entrar')).rejects.toMatchObject({ status: 400 });
   expect(await factor.exigido(nick)).toBe(true);
+  await expect(factor.iniciar()).rejects.toMatchObject({ status: 409 });
 
   await expect(factor.confirmar(code, 'entrar')).rejects.toMatchObject({ status: 400 });
   await factor.confirmar(totp(secret, stepAt(Date.now()) + 1), 'entrar');
@@ -193,7 +194,7 @@ it('asks for the second factor once it is on, each code once', async () => {
   expect(await factor.exigido(nick)).toBe(false);
 });
 
-it('confirms a contact with the code that was sent, for one account only', async () => {
+it('confirms a contact with the code that was sent, in five tries, for one account only', async () => {
   const [ana, rui] = await Promise.all([someone('ana'), someone('rui')]);
   const email = `${ana.userId.replace(/\W/g, '')}@exemplo.com`;
   const lastCode = () => running.sent.at(-1)?.match(/\d{6}$/)?.[0] ?? '';
@@ -208,6 +209,8 @@ it('confirms a contact with the code that was sent, for one account only', async
   expect(await ana.api.contact()).toEqual({ email, email_verificado: true });
   await expect(rui.api.setContact({ email })).rejects.toMatchObject({ status: 409, message: 'email_em_uso' });
   expect(await ana.api.setContact({ email: email.toUpperCase() })).toMatchObject({ email_pendente: email });
+  for (const message of [...Array(5).fill('codigo_errado'), 'codigo_expirado'])
+    await expect(ana.api.confirmContact('email', 'errado')).rejects.toMatchObject({ message });
   expect(await ana.api.setContact({ email: '' })).toEqual({});
 });
 
