@@ -87,6 +87,8 @@ test('the chips narrow the list, typing asks once and draws no row, and a late a
   const adults = await channel(net, rui, { alias: `${word}-adultos`, min_age: 18 });
   const own = await channel(net, rui, { alias: `${word}-meu` });
   const local = await channel(net, rui, { alias: `${word}-local` });
+  // The page asks for details only when a search changes the list.
+  await channel(net, rui);
   await matrix(bia, 'POST', path`/join/${own.roomId}`);
   await productApi(net, rui).setChannelLocation(local.roomId, { language: 'pt' });
   await productApi(net, rui).setChannelLocation(adults.roomId, { language: 'en' });
