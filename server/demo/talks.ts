@@ -164,7 +164,7 @@ luiza: pão de queijo sente a ansiedade
 
 camila rolo: DEU CERTO!!! olhem esse bolo de rolo [👏8 😍4]
 luiza: sem uma rachadura! orgulho
-duda: vai pro mural do canal
+duda: merece moldura
 marina: que lindo, deu fome
 yara: moqueca: leite de coco entra no começo ou no fim?
 camila ^1: no fim, e fogo baixo. e coentro à vontade
@@ -355,19 +355,19 @@ bia: deixo na sua porta
     staff: '@leo @nina',
     talk: `
 gabi: oi! como faço pra mudar a cor do que eu escrevo?
-nina: Você › Privacidade › Cor padrão da escrita. ou só nesta mensagem, pelo botão de cores
+nina: na bolinha ao lado do emoji, ou em Configurações › Privacidade. ela fica até você trocar
 gabi: achei! obrigada [👍2]
 pedro: o que quer dizer o @ antes do nome de vocês?
 leo ^1: operador: cuida do canal. o ~ é de quem fundou, o + é voz
 joao: dá pra silenciar um canal só de noite?
-leo: segura o dedo no canal e escolhe Silenciar, tem por 1, 8 ou 24 horas
+leo: dá! menu do canal › Notificações, tem por 1, 8 ou 24 horas
 joao: resolvido!
 
 yara: criei um canal e ele sumiu quando todo mundo saiu
 nina ^1: canal sem registro é assim mesmo. registra pelo menu do canal que ele fica
 yara: entendi, valeu!
 camila: como respondo a uma mensagem específica?
-leo: arrasta a mensagem pro lado, ou segura o dedo nela
+leo: segura o dedo nela e escolhe Responder
 camila ^1: assim? [👏4]
 leo: exatamente assim
 `,

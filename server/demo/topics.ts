@@ -76,7 +76,7 @@ export const TOPICS: DemoTopic[] = [
     title: 'Rosca de canela, a do café de sábado',
     body: '**Massa**: 500 g de farinha, 250 ml de leite morno, 1 ovo, 50 g de manteiga, 10 g de fermento.\n\nSove por _dez_ minutos. Não nove.',
     picture: 'canela',
-    replies: ['marina: salvei! faço no fim de semana', 'luiza: entra pro mural do canal'],
+    replies: ['marina: salvei! faço no fim de semana', 'luiza: entra pro caderno da família'],
   },
   {
     by: 'luiza',
