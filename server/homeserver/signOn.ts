@@ -78,8 +78,9 @@ export function signOnRoutes(hs: Homeserver): Hono<Env> {
       if (!/^[a-z][a-z0-9._-]{0,60}$/.test(name))
         return c.html(form('Use letras minúsculas, números, ponto, hífen ou _.'), 400);
       const owner = findAccount(hs, name);
-      if (owner?.password || isReserved(name) || (!owner && imitates(name)))
-        return c.html(form('Este nome tem senha: entre com ela no app.'), 403);
+      if (isReserved(name) || (!owner && imitates(name)))
+        return c.html(form('Este nome é reservado. Escolha outro.'), 403);
+      if (owner?.password) return c.html(form('Este nome tem senha: entre com ela no app.'), 403);
       back.searchParams.append('loginToken', loginToken(hs, owner ?? createAccount(hs, name)));
       return c.redirect(back.href, 303);
     });
