@@ -61,11 +61,11 @@ export function confirmOwner(hs: Homeserver, operation: string, body: Json, acco
   return authenticate(hs, `${account.userId} ${operation}`, body, [[stage]], {
     'm.login.password': (auth) => {
       if (accountByPassword(hs, auth) !== account)
-        throw new MatrixError(403, 'M_FORBIDDEN', 'Signed on as somebody else');
+        throw new MatrixError(403, 'M_FORBIDDEN', 'Este não é o nome desta conta.');
     },
     'm.login.sso': (auth) => {
       if (`@${text(auth.name).toLowerCase()}:${hs.name}` !== account.userId)
-        throw new MatrixError(403, 'M_FORBIDDEN', 'Signed on as somebody else');
+        throw new MatrixError(403, 'M_FORBIDDEN', 'Este não é o nome desta conta.');
     },
   });
 }

@@ -69,7 +69,7 @@ export function profiles(hs: Homeserver): Hono<Env> {
       if (typeof value !== 'string') throw new MatrixError(400, 'M_MISSING_PARAM', `Missing key '${name}'`);
       if (value.length > LONGEST[field]) throw new MatrixError(400, 'M_UNKNOWN', `The ${name} is too long`);
       if (field === 'displayname' && imitates(value) && !isReserved(localpart(account.userId)))
-        throw new MatrixError(400, 'M_EXCLUSIVE', 'This name could be taken for another');
+        throw new MatrixError(400, 'M_EXCLUSIVE', 'este nome pode ser confundido com outro');
       account[field] = value || undefined;
       spreadProfile(hs, account);
       return c.json({});

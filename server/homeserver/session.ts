@@ -11,7 +11,7 @@ export const signedIn = (hs: Homeserver) =>
     const token = c.req.header('authorization')?.match(/^Bearer (.+)$/i)?.[1] ?? c.req.query('access_token');
     if (!token) throw new MatrixError(401, 'M_MISSING_TOKEN', 'Missing access token');
     const session = hs.tokens.get(token);
-    if (!session) throw new MatrixError(401, 'M_UNKNOWN_TOKEN', 'Unrecognised access token', { soft_logout: false });
+    if (!session) throw new MatrixError(401, 'M_UNKNOWN_TOKEN', 'Unknown access token', { soft_logout: false });
     session.device.lastSeen = hs.clock.now();
     c.set('account', session.account);
     c.set('device', session.device);

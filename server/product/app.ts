@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import { cors } from 'hono/cors';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { refusalOf } from '../../src/base/failures';
 import type { Clock } from '../clock';
 import { account } from './account/account';
 import { age } from './account/age';
@@ -133,8 +134,11 @@ export async function productApp({
   app.onError((error, c) => {
     if (error instanceof Refusal)
       return c.json({ error: error.message, ...error.more }, error.status as ContentfulStatusCode);
-    if (error instanceof MatrixRefusal)
-      return c.json({ error: error.message, code: error.errcode }, error.status as ContentfulStatusCode);
+    if (error instanceof MatrixRefusal) {
+      const { status, errcode, message } = error;
+      const told = refusalOf({ httpStatus: status, data: { errcode, error: message } }, `erro ${status}`);
+      return c.json({ error: told, code: errcode }, status as ContentfulStatusCode);
+    }
     console.error(error);
     return c.json({ error: 'algo deu errado no servidor' }, 500);
   });
