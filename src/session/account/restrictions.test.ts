@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { impose } from '../../../server/product/safety/sanctions';
 import { person, productApi, servers, type TestServers } from '../../../server/testing';
 import { HOUR } from '../../base/calendar';
-import { channel, friendships, signIn, signInAll, until } from '../testing';
+import { channel, friendships, productWith, signIn, signInAll, until } from '../testing';
 
 let running: TestServers;
 beforeAll(async () => {
@@ -21,6 +21,11 @@ it('learns what the staff has taken from the account, also from an API that come
 
   ana.product = productApi({ api: 'http://localhost:1' }, account);
   expect(await ana.refreshRestrictions()).toBe(false);
+  expect(ana.textCheck('exemplo.com').ok).toBe(false);
+  // The device's clock is ahead.
+  ana.clockAhead = -HOUR;
+  ana.product = productWith({ myRestrictions: async () => ({ links: true, until: Date.now() }) });
+  await ana.refreshRestrictions();
   expect(ana.textCheck('exemplo.com').ok).toBe(false);
   ana.product = productApi(running, account);
   sanction.until = Date.now() - 1;

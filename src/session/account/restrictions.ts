@@ -14,7 +14,7 @@ export const restrictions = members({
   /** Refreshes what the staff have blocked for the account. False if the request fails: the last known state stays. */
   async refreshRestrictions(): Promise<boolean> {
     const told = await this.product?.myRestrictions().catch(() => null);
-    if (told) this.setRestrictions(told.until && told.until <= Date.now() ? null : told);
+    if (told) this.setRestrictions(told.until && told.until <= this.serverNow() ? null : told);
     return told !== null;
   },
 
