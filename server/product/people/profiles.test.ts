@@ -121,6 +121,8 @@ describe('the wall', () => {
     }
     expect(taken.join(' ')).toBe(allowed);
     expect(await wall(stranger, owner)).toEqual(taken.filter((name) => name === 'friend'));
+    await stranger.api.registrarBloqueio(friend.userId, 'outro');
+    for (const one of [stranger, blocked, blocker]) expect(await wall(one, owner)).toEqual([]);
   });
 
   test('keeps from its owner all that waits of somebody who is barred', async () => {

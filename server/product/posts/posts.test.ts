@@ -239,6 +239,18 @@ test('counts each person once, undoes a repost, and deleting takes a post away e
   expect(await statusOf(rui.api.post(reply.id))).toBe(404);
 });
 
+test('a story loses what somebody blocked said to it, and gets no replies where it takes none', async () => {
+  const [ana, rui] = await pair();
+  const tell = (replies: boolean) => ana.api.createPost({ kind: 'story', body: '', story: { ...story, replies } });
+  const [{ id }, closed] = [await tell(true), await tell(false)];
+  expect(await refusal(says(rui, 'oi', { parent_id: closed.id }))).toBe('este story não aceita respostas');
+  await says(rui, 'oi', { parent_id: id });
+  await rui.api.answerStory(id, 'question', 'oi');
+  await ana.api.registrarBloqueio(rui.userId, 'outro');
+  expect(await ana.api.post(id)).toMatchObject({ post: { replies: 0, repliers: [] }, replies: [] });
+  expect((await ana.api.storyResults(id)).answers).toEqual([]);
+});
+
 test('shows a reposted quote with what it quotes', async () => {
   const [ana, rui] = await pair();
   const { id } = await says(ana, 'o ipê floriu');
