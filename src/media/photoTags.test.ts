@@ -9,7 +9,8 @@ const stripped = (file: Buffer<ArrayBuffer>) => Buffer.from(withoutTags(file)!).
 const photo = cameraJpeg(fourCorners(24, 16), 6);
 
 it('leaves a JPEG its pixels and which way is up, and no second picture', () => {
-  const plain = stripped(Buffer.concat([photo, photo]));
+  const padding = bytes('\xff');
+  const plain = stripped(Buffer.concat([photo.subarray(0, 2), padding, photo.subarray(2), photo]));
   expect(plain).not.toContain(PLACE);
   expect(plain).toContain('\x01\x12\0\x03\0\0\0\x01\0\x06');
   expect(decodeJpeg(bytes(plain))).toEqual(decodeJpeg(photo));

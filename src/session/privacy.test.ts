@@ -1,7 +1,7 @@
 import { beforeAll, expect, it, onTestFinished } from 'vitest';
 import { ask, type Person } from '../../server/testing';
 import { pause } from '../base/promises';
-import { FORUM_RESOLVE } from '../community/forum';
+import { FORUM_REPLY, FORUM_RESOLVE } from '../community/forum';
 import { ChatSession } from './ChatSession';
 import {
   channel,
@@ -169,11 +169,15 @@ it('takes no edit in the clear for an encrypted line', async () => {
   expect([said(ana, talk).at(-1), ana.room(talk)!.lastBody]).toEqual(['pago dez', 'pago dez']);
 });
 
-it('lets nothing in the clear resolve an encrypted topic', async () => {
+it('lets nothing in the clear answer or resolve an encrypted topic', async () => {
   const roomId = await channel(ana, []);
   await ana.enableEncryption(roomId);
   const post = await ana.forumPost(roomId, 'dúvida', '');
-  await ask(ana.creds as Person, 'PUT', `/rooms/${roomId}/send/${FORUM_RESOLVE}/forged`, { post, resolved: true });
+  for (const type of [FORUM_REPLY, FORUM_RESOLVE]) {
+    const forged = { post, body: 'pago', resolved: true };
+    const { event_id } = await ask(ana.creds as Person, 'PUT', `/rooms/${roomId}/send/${type}/${type}`, forged);
+    await until(() => ana.client.getRoom(roomId)!.findEventById(event_id as string));
+  }
   const topic = await until(async () => (await ana.forum(roomId))[0]);
-  expect(topic.resolved).toBeUndefined();
+  expect([topic.replies, topic.resolved]).toEqual([[], undefined]);
 });

@@ -170,7 +170,8 @@ it('tells why something did not go', () => {
 });
 
 it('sends a long text at a pace, marks what a silent network did not get, and sends that again', async () => {
-  const { provider, wire } = inSala();
+  const impedimento = vi.fn(async () => '').mockResolvedValueOnce('Horário de descanso.');
+  const { provider, wire } = inSala({ impedimento });
   const line = () => provider.timeline(SALA).findLast(({ kind }) => kind === 'text')!;
   const text = 'palavra '.repeat(450).trim();
   provider.submit(SALA, text);
@@ -187,6 +188,8 @@ it('sends a long text at a pace, marks what a silent network did not get, and se
   wire.welcomes();
   wire.says(...JOINED);
   wire.sent.length = 0;
+  await provider.resend(SALA, line().id);
+  expect([line().failed, wire.sent]).toEqual([true, []]);
   await Promise.all([provider.resend(SALA, line().id), provider.resend(SALA, line().id)]);
   vi.advanceTimersByTime(4000);
   expect(line()).toMatchObject({ pending: false, failed: false });

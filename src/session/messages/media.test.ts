@@ -119,6 +119,7 @@ it('sends no media when the staff has blocked them', async () => {
   const refusal = 'envio de mídia bloqueado pela equipe: golpe';
   await expect(ana.sendFile(rooms.plain, file('text/plain'))).rejects.toThrow(refusal);
   await expect(ana.sendVoice(rooms.plain, file('audio/ogg'), 900)).rejects.toThrow(refusal);
+  await expect(ana.uploadAttachment(rooms.plain, file('text/plain'))).rejects.toThrow(refusal);
   ana.setRestrictions(null);
 });
 

@@ -164,6 +164,9 @@ it('tells that a text from outside the room got no answer, and sends it once how
   ];
   deaf = false;
   expect(failures).toEqual([true, true]);
+  // The sync tells that it arrived after all.
+  ana.resume();
+  await until(() => lines(ana, talk, 'de fora')[0]?.id.startsWith('$'));
   await ana.sendText(talk, 'de fora');
   await ana.sendText(talk, 'depois');
   await line(bia, talk, 'depois');
