@@ -4,6 +4,7 @@ import { path } from '../src/api/operation';
 import { CHANNEL_EVENT } from '../src/session/eventTypes';
 import {
   adult,
+  answer,
   button,
   encryptedRoom,
   field,
@@ -77,6 +78,11 @@ test('typed text stays with its room and its thread', async ({ browser }) => {
   await toMenu(page);
   await button(page, 'Sair desta conta').click();
   await expect(page.getByRole('dialog', { name: 'Sair e perder o que não foi enviado?' })).toBeVisible();
+  await answer(page, 'Cancelar');
+  await button(page, 'Voltar').click();
+  await toTab(page, 'Canais');
+  await enter();
+  await expect(field(page)).toHaveValue('na sala');
 });
 
 test('another tab takes the account from one that holds something only when it is told to', async ({ browser }) => {

@@ -182,6 +182,9 @@ test('a message is scheduled, and taken back', async ({ browser }) => {
   await expect(sheet.getByRole('alert')).toContainText('Não entendi o horário.');
   await expectAccessible(ana);
   await sheet.getByRole('textbox', { name: 'Outra data e hora' }).fill('amanhã 9');
+  await ana.route('**/send/**', (route) => route.abort(), { times: 1 });
+  await ana.keyboard.press('Enter');
+  await expect(sheet.getByRole('alert')).toContainText('sem conexão');
   await sheet.getByRole('button', { name: 'Agendar', exact: true }).click();
   await expect(sheet.getByText('Agendada para amanhã 09:00.')).toBeVisible();
   await ana.keyboard.press('Escape');
