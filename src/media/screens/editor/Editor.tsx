@@ -6,6 +6,7 @@ import { Icon } from '../../../ui/Icon';
 import type { IconName } from '../../../ui/iconPaths';
 import { Layer } from '../../../ui/Layer';
 import { useBack } from '../../../ui/useBack';
+import { useIsLow } from '../../../ui/useIsLow';
 import { ASPECTS } from '../../crop';
 import { commitPending, type Editing, endTyping, redo, undo } from '../../editing';
 import { withoutBlanks } from '../../layers';
@@ -14,7 +15,7 @@ import { fotoRender } from '../../services/fotoRender';
 import { usePhotoSource } from '../../services/usePhotoSource';
 import { ACCENT, Darkroom, FAINT, PALE, Pill, Redondo, Spinner, Trouble, Words } from '../Darkroom';
 import type { EditorProps } from '../FotoEditor';
-import { Beside } from './controls';
+import { Wide } from './controls';
 import { DrawPanel, StickerPanel, TextPanel } from './layerPanels';
 import { AdjustPanel, CropPanel, FilterPanel, type PanelProps } from './photoPanels';
 import { Stage } from './Stage';
@@ -66,7 +67,8 @@ export default function Editor({
     if (!canUndo || (await isSure(question))) onClose();
   };
   useBack(close, true, { isScreen: true });
-  const beside = width >= 720 && width > height;
+  const wide = width >= 720 && width > height;
+  const beside = useIsLow() ? width >= 560 : wide;
   const { Panel } = TABS.find(({ key }) => key === editor.tab)!;
 
   const step = (where: (editing: Editing) => Editing) => () => {
@@ -140,7 +142,7 @@ export default function Editor({
                 contentContainerStyle={[s.panel, !beside && s.panelBelow]}
                 keyboardShouldPersistTaps="handled"
               >
-                <Beside value={beside}>{photo && <Panel editor={editor} photo={photo} />}</Beside>
+                <Wide value={wide}>{photo && <Panel editor={editor} photo={photo} />}</Wide>
               </ScrollView>
               {!beside && <Tabs editor={editor} />}
             </View>
@@ -191,7 +193,7 @@ const s = StyleSheet.create({
   trouble: { position: 'absolute', left: 16, right: 16, bottom: 12, pointerEvents: 'none' },
   alone: { bottom: '50%' },
   below: { flexShrink: 1 },
-  beside: { width: 412, gap: 12, borderLeftWidth: 1, borderColor: FAINT },
+  beside: { width: 412, maxWidth: '58%', gap: 12, borderLeftWidth: 1, borderColor: FAINT },
   panel: { gap: 8, paddingVertical: 6 },
   // As high as most panels, so that switching tabs shifts no layout.
   panelBelow: { justifyContent: 'center', gap: 4, minHeight: 164 },

@@ -8,18 +8,18 @@ import type { PhotoLayer } from '../../photoEdit';
 import { ACCENT, FAINT, GROUND, PALE, Words } from '../Darkroom';
 import { Slider } from './Slider';
 
-/** Whether the tools stand beside the photo, as in a wide window, and not below it. */
-export const Beside = createContext(false);
+/** Whether the window is wide enough for choices that wrap. */
+export const Wide = createContext(false);
 
-/** A row of choices. It scrolls below the photo, and wraps beside it. */
+/** A row of choices. It scrolls, or wraps in a wide window. */
 export function Choices({ label, role = 'radiogroup', children }: { label: string; role?: Role; children: ReactNode }) {
-  const beside = use(Beside);
+  const wide = use(Wide);
   const row = (
-    <View role={role} aria-label={label} style={[s.row, beside && s.wrapping]}>
+    <View role={role} aria-label={label} style={[s.row, wide && s.wrapping]}>
       {children}
     </View>
   );
-  if (beside) return row;
+  if (wide) return row;
   return (
     <ScrollView
       horizontal
