@@ -5,6 +5,7 @@ import { Chip, ChipRow } from '../../../ui/Chip';
 import { TabHead } from '../../../ui/TabHead';
 import { TopBar } from '../../../ui/TopBar';
 import { styles, useStyles } from '../../../ui/theme';
+import { useIsLow } from '../../../ui/useIsLow';
 import { useVisitState, Visit } from '../../../ui/useKept';
 import { PessoasBusca } from '../PessoasBusca';
 import { ForunsBusca } from './ForunsBusca';
@@ -27,11 +28,12 @@ interface Props {
 /** Finds channels, people, posts and topics. */
 export default function Buscar({ app, tab, typed }: Props) {
   const s = useStyles(makeStyles);
+  const isLow = useIsLow();
   const [chosen, choose] = useVisitState('kind', { ...KINDS[0]! });
   const search = <chosen.Search app={app} typed={typed} />;
   return (
     <View style={s.page}>
-      {tab ? <TabHead title="Buscar" /> : <TopBar title={chosen.title} onBack={app.nav.back} />}
+      {tab ? !isLow && <TabHead title="Buscar" /> : <TopBar title={chosen.title} onBack={app.nav.back} />}
       <ChipRow border={false}>
         {KINDS.map((kind) => (
           <Chip
