@@ -74,11 +74,11 @@ export function IncomingCall({ ring, onAccept, onDecline, onMessage, onQuick }: 
       )}
       <View style={s.answers}>
         <Answer n="phoneOff" tone="red" label="Agora não" onPress={onDecline} />
-        {onMessage && <Answer n="msg" label="Mensagem" onPress={onMessage} />}
+        {onMessage && <Answer n="msg" label="Mensagem" caption="Men&shy;sa&shy;gem" onPress={onMessage} />}
         {video && (
           <Answer n="video" tone="green" label="Atender com vídeo" caption="Vídeo" onPress={() => onAccept(true)} />
         )}
-        <Answer n="phone" tone="green" label="Atender com voz" caption="Atender" onPress={() => onAccept(false)} />
+        <Answer n="phone" tone="green" label="Atender com voz" caption="Aten&shy;der" onPress={() => onAccept(false)} />
       </View>
     </View>
   );
@@ -114,6 +114,6 @@ const makeStyles = styles((t) => ({
   },
   replyText: { fontFamily: t.font, fontSize: 14, color: CALL.text },
   answers: { flexDirection: 'row', justifyContent: 'space-evenly' },
-  answer: { alignItems: 'center', gap: 8 },
-  caption: { fontFamily: t.font, fontSize: 12.5, color: CALL.quiet },
+  answer: { flexShrink: 1, alignItems: 'center', gap: 8, minWidth: 64 },
+  caption: { fontFamily: t.font, fontSize: 12.5, textAlign: 'center', color: CALL.quiet },
 }));
