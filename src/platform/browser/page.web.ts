@@ -12,6 +12,16 @@ if (!CSS.supports('field-sizing', 'content')) ignore(import('./growingFields.web
 if (CSS.supports('-webkit-touch-callout', 'none')) ignore(import('./iPhone.web'));
 for (const press of ['click', 'keydown']) addEventListener(press, preparePlayers, { capture: true });
 
+/** Whether the minimum font size that is set in the browser is too large for the line heights that texts name. */
+function lettersOutgrowLines(): boolean {
+  // Empty, so that the browser loads no font to measure it.
+  const line = Object.assign(document.createElement('div'), { style: 'height: 1lh; font-size: 1px; line-height: 1' });
+  document.body.append(line);
+  const { offsetHeight } = line;
+  line.remove();
+  return offsetHeight >= 20;
+}
+
 /** Global CSS for what component styles can't express. `:where()` has no specificity, so that they can override it. */
 const RULES = `
   :where(body) { background: var(--bg) }
@@ -34,6 +44,7 @@ const RULES = `
   :where(textarea:not(:placeholder-shown)) { field-sizing: content }
   :where(:placeholder-shown) { text-overflow: ellipsis }
   textarea[rows='1']::placeholder { overflow: clip visible; text-overflow: ellipsis; white-space: nowrap }
+  ${lettersOutgrowLines() ? '* { line-height: normal !important }' : ''}
 `;
 
 export const AT_DESK = matchMedia('(hover: hover) and (pointer: fine)').matches;
