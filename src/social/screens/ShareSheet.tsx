@@ -19,6 +19,7 @@ import { Sheet } from '../../ui/Sheet';
 import { SheetHead } from '../../ui/SheetHead';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
+import { useIsLow } from '../../ui/useIsLow';
 import { useIsShown } from '../../ui/useIsShown';
 import { useSession } from '../../ui/useSession';
 import type { SocialPost } from '../posts';
@@ -50,6 +51,7 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
   const [done, setDone] = useState('');
   const { busy, error, run } = useAction();
   const isShown = useIsShown();
+  const isLow = useIsLow();
 
   const close = useEffectEvent(onClose);
   useEffect(() => {
@@ -78,14 +80,16 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
   };
 
   return (
-    <Sheet open onClose={onClose} label={TITLE} height="72%">
+    <Sheet open onClose={onClose} label={TITLE} height={isLow ? '94%' : '72%'}>
       <SheetHead title={TITLE} />
       <View style={s.head}>
-        <View style={s.preview}>
-          <Text numberOfLines={3} style={s.previewText}>
-            {text}
-          </Text>
-        </View>
+        {!isLow && (
+          <View style={s.preview}>
+            <Text numberOfLines={3} style={s.previewText}>
+              {text}
+            </Text>
+          </View>
+        )}
         <SearchField value={query} onChange={setQuery} placeholder="Procurar canal ou pessoa" />
         <Outcome error={error} note={done} color={t.ok} />
       </View>
