@@ -40,6 +40,9 @@ interface Props {
 
 const GAP = 2;
 const WIDEST = 560;
+/** What the headings and the modes below take of the window's height. */
+const AROUND = 190;
+const SMALLEST_PREVIEW = 100;
 const CAMERA = 'camera';
 
 /** The device's recent photos and videos, to choose from. */
@@ -79,6 +82,9 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
 
   const columns = isPost ? 4 : 3;
   const side = Math.floor((width - GAP * (columns - 1)) / columns);
+  // Leaves the grid at least one row.
+  const preview = Math.min(width, window.height * 0.48, window.height - AROUND - side);
+  const hasPreview = isPost && preview >= SMALLEST_PREVIEW;
   return (
     <View style={s.column} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
       <View style={s.header}>
@@ -97,9 +103,7 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
         <NoAccess modo={modo} onAllow={pedirPermissao} onAvancar={onAvancar} />
       ) : (
         <>
-          {isPost && (
-            <Preview item={current} side={Math.min(width, window.height * 0.48)} loading={estado === 'carregando'} />
-          )}
+          {hasPreview && <Preview item={current} side={preview} loading={estado === 'carregando'} />}
           <View style={s.heading}>
             <Title aria-level={2} aria-label={isPost ? 'Recentes' : 'Vídeos recentes'}>
               {isPost ? 'Recentes' : 'Vídeos'}
@@ -115,7 +119,7 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
               />
             )}
           </View>
-          {!isPost && estado === 'carregando' && <Spinner />}
+          {!hasPreview && estado === 'carregando' && <Spinner />}
           <FlatList<ItemGaleria | typeof CAMERA>
             data={cells}
             numColumns={columns}
