@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Platform, Pressable, Text, View } from 'react-native';
+import { Platform, Pressable, ScrollView, Text, View } from 'react-native';
 import { IRC_COLORS, ircColorName } from '../text/ircColors';
 import { formatStyle } from './Fmt';
 import { IconBtn } from './IconBtn';
@@ -21,8 +21,8 @@ export function ColorCard({ fg, bg, onChange, onClose }: Props) {
   const [tab, setTab] = useState<'fg' | 'bg'>('fg');
   const value = { fg, bg }[tab];
   const pick = (color: number | null) => (tab === 'fg' ? onChange(color, bg) : onChange(fg, color));
-  return (
-    <View role="group" aria-label="Cor da escrita" style={[s.card, onClose && s.floating]}>
+  const card = (
+    <View role="group" aria-label="Cor da escrita" style={s.card}>
       <View style={s.line}>
         <View role="tablist" style={s.tabs}>
           {(['fg', 'bg'] as const).map((key) => (
@@ -69,17 +69,24 @@ export function ColorCard({ fg, bg, onChange, onClose }: Props) {
       </View>
     </View>
   );
+  if (!onClose) return card;
+  return (
+    <ScrollView keyboardShouldPersistTaps="handled" style={s.floating} contentContainerStyle={s.inside}>
+      {card}
+    </ScrollView>
+  );
 }
 
 const makeStyles = styles((t) => ({
-  card: { gap: 10, backgroundColor: t.card },
+  card: { gap: 10 },
   floating: {
-    padding: 12,
     marginHorizontal: 10,
     marginBottom: 8,
     borderRadius: t.radius,
+    backgroundColor: t.card,
     boxShadow: '0 6px 24px #00000033',
   },
+  inside: { padding: 12 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
   tabs: { flex: 1, flexDirection: 'row', padding: 3, borderRadius: t.radiusSm, backgroundColor: t.sec },
   tab: {
@@ -93,7 +100,8 @@ const makeStyles = styles((t) => ({
   label: { fontFamily: t.font, fontSize: 13, fontWeight: '600', color: t.fg },
   labelOn: { color: t.onPr },
   palette: { flexDirection: 'row', flexWrap: 'wrap', maxWidth: 480 },
-  cell: { width: `${100 / 12}%`, aspectRatio: 1, padding: 2, borderRadius: 99 },
+  // Cuts off the larger area that a browser gives to touches: it would cover the neighbours.
+  cell: { width: `${100 / 12}%`, aspectRatio: 1, padding: 2, borderRadius: 99, overflow: 'hidden' },
   swatch: { flex: 1, borderWidth: 1, borderColor: t.bd, borderRadius: 99 },
   chosen: { borderWidth: 3, borderColor: t.pr },
   clear: {

@@ -90,7 +90,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
   const color = fg ?? bg;
   return (
     <>
-      <View {...KEEPS_FOCUS}>
+      <View {...KEEPS_FOCUS} style={{ flexShrink: 1 }}>
         {reply && <ReplyBanner line={reply} onClose={() => onClearReply?.()} />}
         <OutboxNotes outbox={outbox} />
         {panel === 'color' && (
