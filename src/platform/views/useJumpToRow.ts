@@ -22,9 +22,11 @@ export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: numb
   const way = useRef({ measured: 0, tries: 0 });
 
   const scroll = () => {
+    // -1 also when the list has unmounted meanwhile.
     const last = (list.current?.props.data?.length ?? 0) - 1;
-    const to = goal.current === 'last' ? { index: last, viewPosition: 1 } : { index: row.current, viewPosition };
-    if (goal.current && to.index >= 0) list.current!.scrollToIndex(to);
+    const isToRow = goal.current === 'row';
+    const index = isToRow ? Math.min(row.current, last) : last;
+    if (goal.current && index >= 0) list.current!.scrollToIndex({ index, viewPosition: isToRow ? viewPosition : 1 });
   };
   const jump = (to: 'row' | 'last') => {
     goal.current = to;
