@@ -34,7 +34,8 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
   const t = useTheme();
   const rows = useRows(app, roomId, kind, externos);
   const { first, inView } = usePlace(rows, lineId);
-  const goal = useGoal(app.session, roomId, rows, first);
+  const written = justWritten(rows, c.me);
+  const goal = useGoal(app.session, roomId, rows, first, written);
   useReading(app.session, roomId);
   const older = useOlder(app.session, roomId);
   const isWhole = useSession(app.session, (of) => !of.canPaginate(roomId));
@@ -48,7 +49,7 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
         draw={draw}
         textOf={bodyOf}
         onOldest={older.load}
-        follow={justWritten(rows, c.me)}
+        follow={written}
         goal={goal}
         inView={inView}
         above={

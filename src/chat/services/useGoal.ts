@@ -5,18 +5,22 @@ import { findLine } from './findLine';
 
 /**
  * The id of the row that leads to a line, for the list to scroll to. History is loaded back to it, but only until it was
- * found once: a later gap in the sync must not take the reader back there.
+ * found once: a later gap in the sync must not take the reader back there. Whoever writes meanwhile stays with their own
+ * message: `written` is its id while it is sent.
  */
 export function useGoal(
   session: ChatSession,
   roomId: string,
   rows: readonly Row[],
   lineId?: string,
+  written?: string,
 ): string | undefined {
   const [goal, setGoal] = useState<string>();
-  const found = lineId && !goal ? rowOf(rows, session.timeline(roomId), lineId) : undefined;
-  if (found) setGoal(found);
-  const isWanted = !!lineId && !goal;
+  const [writtenBefore] = useState(written);
+  const isWanted = !!lineId && goal === undefined;
+  const found = isWanted ? rowOf(rows, session.timeline(roomId), lineId) : undefined;
+  if (isWanted && written && written !== writtenBefore) setGoal('');
+  else if (found) setGoal(found);
   useEffect(() => (isWanted ? findLine(session, roomId, lineId) : undefined), [session, roomId, lineId, isWanted]);
   return goal;
 }
