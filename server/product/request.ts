@@ -67,7 +67,8 @@ export async function levelIn(product: Product, c: Context<Env>, room: string, n
   const state = (type: string, key = '') => product.matrix(token, 'GET', path`/rooms/${room}/state/${type}/${key}`);
   const [member, levels] = await Promise.all([state('m.room.member', me.userId), state('m.room.power_levels')]).catch(
     (error) => {
-      if (isNo(error)) throw new Refusal(403, 'você não está neste canal');
+      // The session may have been ended meanwhile.
+      if (isNo(error) && error.status !== 401) throw new Refusal(403, 'você não está neste canal');
       throw error;
     },
   );
