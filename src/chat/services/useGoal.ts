@@ -5,8 +5,8 @@ import { findLine } from './findLine';
 
 /**
  * The id of the row that leads to a line, for the list to scroll to. History is loaded back to it, but only until it was
- * found once: a later gap in the sync must not take the reader back there. Whoever writes meanwhile stays with their own
- * message: `written` is its id while it is sent.
+ * found once: a later gap in the sync must not take the reader back there. Once the user writes (`written` is the id of
+ * a message that is being sent), they stay with that, and there is no goal any more.
  */
 export function useGoal(
   session: ChatSession,
@@ -19,7 +19,7 @@ export function useGoal(
   const [writtenBefore] = useState(written);
   const isWanted = !!lineId && goal === undefined;
   const found = isWanted ? rowOf(rows, session.timeline(roomId), lineId) : undefined;
-  if (isWanted && written && written !== writtenBefore) setGoal('');
+  if (lineId && goal !== '' && written && written !== writtenBefore) setGoal('');
   else if (found) setGoal(found);
   useEffect(() => (isWanted ? findLine(session, roomId, lineId) : undefined), [session, roomId, lineId, isWanted]);
   return goal;

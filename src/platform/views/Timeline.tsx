@@ -1,4 +1,4 @@
-import { type ReactElement, type RefObject, useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { type ReactElement, type RefObject, useEffect, useMemo, useRef } from 'react';
 import { FlatList, type FlatListProps } from 'react-native';
 import { useJumpToRow } from './useJumpToRow';
 
@@ -36,14 +36,10 @@ export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
   const { label, items, draw, above, below, onOldest, follow, goal, inView, fromTop } = props;
   const list = useRef<FlatList<T>>(null);
   const newestFirst = useMemo(() => [...items].reverse(), [items]);
-  const { stop, tracking } = useJumpToRow(list, goal ? newestFirst.findIndex(({ id }) => id === goal) : -1, 0.7);
-  const showNewest = useEffectEvent(() => {
-    stop();
-    list.current?.scrollToOffset({ offset: 0, animated: false });
-  });
   useEffect(() => {
-    if (follow) showNewest();
+    if (follow) list.current?.scrollToOffset({ offset: 0, animated: false });
   }, [follow]);
+  const { tracking } = useJumpToRow(list, goal ? newestFirst.findIndex(({ id }) => id === goal) : -1, 0.7);
   const onViewableItemsChanged = useMemo<FlatListProps<T>['onViewableItemsChanged']>(
     () =>
       inView &&

@@ -9,8 +9,8 @@ const TRIES = 20;
 
 /**
  * Scrolls a virtualized list once to the row at `index`, as soon as there is one, and highlights it for a moment.
- * `viewPosition` is where in the view the row is put, from 0 to 1. `showLast` scrolls to the last row instead, and `stop`
- * gives up. The list needs what `tracking` holds.
+ * `viewPosition` is where in the view the row is put, from 0 to 1. It gives up when that row is gone. `showLast` scrolls
+ * to the last row instead. The list needs what `tracking` holds.
  */
 export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: number, viewPosition = 0.3) {
   const [lit, setLit] = useState(true);
@@ -59,5 +59,5 @@ export function useJumpToRow<T>(list: RefObject<FlatList<T> | null>, index: numb
     onTouchMove: stop,
     onWheel: ({ deltaY }: { deltaY: number }) => deltaY < 0 && stop(),
   } satisfies Partial<FlatListProps<T>> & { onWheel: unknown };
-  return { lit, showLast: () => jump('last'), stop, tracking };
+  return { lit, showLast: () => jump('last'), tracking };
 }
