@@ -27,6 +27,11 @@ export const isRefusal = (error: unknown): boolean => {
   return status >= 400 && status < 500 && status !== 429;
 };
 
+/** For `catch`: a refusal counts as an answer. */
+export const unlessRefused = (error: unknown): undefined => {
+  if (!isRefusal(error)) throw error;
+};
+
 export const SIGNED_OUT = 'Esta sessão foi encerrada. Entre de novo.';
 export const NOT_HERE = 'você não está mais aqui';
 const TOO_LARGE = 'grande demais para o servidor';

@@ -61,7 +61,7 @@ import { nudges, nudgesState } from './notify/nudges';
 import { Ringer, ringing, ringingState } from './notify/ringing';
 import { sounds, soundsState } from './notify/sounds';
 import { isBotAccount, isBridgeAccount, isServiceAccount } from './people/accounts';
-import { blocking } from './people/blocking';
+import { blocking, blockingState } from './people/blocking';
 import { contacts } from './people/contacts';
 import { directTalks, directTalksState } from './people/directTalks';
 import { friends, friendsState } from './people/friends';
@@ -454,6 +454,7 @@ const STATES = [
   directTalksState,
   friendsState,
   invitationsState,
+  blockingState,
   arrivalState,
   roomEventsState,
   oldEventsState,

@@ -1,6 +1,6 @@
 // Notifications on a phone. The entry loads this before any screen exists: a push may start the app in the background.
 import type { ProductApi } from '../../api/ProductApi';
-import { isRefusal } from '../../base/failures';
+import { unlessRefused } from '../../base/failures';
 import { ignore } from '../../base/ignore';
 import { text } from '../../base/json';
 import { queue, untilAnswered, within } from '../../base/promises';
@@ -58,11 +58,6 @@ async function unregister(session: ChatSession, api: ProductApi, pusher: NotifyM
   await session.removePusher(appId, pushkey);
   await api.pushUnregister({ app_id: appId, pushkey }).catch(() => {});
 }
-
-/** For `catch`: a refusal counts as an answer, since another try would not change it. */
-const unlessRefused = (error: unknown): undefined => {
-  if (!isRefusal(error)) throw error;
-};
 
 async function registerToken(session: ChatSession, api: ProductApi, pushkey: string): Promise<void> {
   const { pusher } = readMirror();

@@ -1,5 +1,6 @@
+import { unlessRefused } from '../../base/failures';
 import { record } from '../../base/json';
-import { within } from '../../base/promises';
+import { queue, untilAnswered, within } from '../../base/promises';
 import { type BlockedEntry, type BlockReason, linhasBloqueados } from '../../safety/blocks';
 import { members } from '../members';
 
@@ -7,6 +8,11 @@ export const IGNORED = 'm.ignored_user_list';
 
 /** Timeout for the product API's record: the block already holds without it. */
 const RECORD_WAIT_MS = 3000;
+
+export const blockingState = () => ({
+  /** By person: the queue in which the product API is told of their block or its end, and what cancels the retries. */
+  blockRecords: new Map<string, { inTurn: ReturnType<typeof queue>; cancel(): void }>(),
+});
 
 /** Blocking: Matrix's list of ignored people, with the reasons at the product API. */
 export const blocking = members({
@@ -23,9 +29,21 @@ export const blocking = members({
       const { [userId]: _, ...others } = record(content.ignored_users);
       return { ...content, ignored_users: on ? { ...others, [userId]: {} } : others };
     });
-    const recorded = on ? this.product?.registrarBloqueio(userId, motivo) : this.product?.removerBloqueio(userId);
+    const { product, blockRecords } = this;
+    if (!product) return;
+    const { inTurn, cancel } = blockRecords.get(userId) ?? { inTurn: queue(), cancel() {} };
+    cancel();
+    const tell = async () => {
+      // Another device may have changed it since.
+      const isOver = this.hasBlocked(userId) !== on && !this.unsynced.has(IGNORED);
+      if (this.stopped || isOver) return;
+      await (on ? product.registrarBloqueio(userId, motivo) : product.removerBloqueio(userId)).catch(unlessRefused);
+    };
+    const told = new Promise<void>((done) => {
+      blockRecords.set(userId, { inTurn, cancel: untilAnswered(() => inTurn(tell), done, done) });
+    });
     // Profiles and posts that are asked for next depend on the record.
-    if (recorded) await within(RECORD_WAIT_MS, recorded).catch(() => {});
+    await within(RECORD_WAIT_MS, told);
   },
 
   async blockedHistory(): Promise<BlockedEntry[]> {
