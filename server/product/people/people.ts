@@ -99,7 +99,8 @@ export function people(product: Product): Hono<Env> {
     .post('/v1/friends/:user/accept', (c) => {
       const { me } = c.var;
       const user = c.req.param('user');
-      if (!me.requests.has(user)) throw new Refusal(404, 'este pedido não existe mais');
+      // A friend already: the answer to an earlier try was lost.
+      if (!me.requests.has(user) && !me.friends.has(user)) throw new Refusal(404, 'este pedido não existe mais');
       refuseHeld(askFriendship(product, me, product.account(user)));
       return c.json({ state: 'friends' });
     })
