@@ -16,6 +16,8 @@ export class RuleChanges {
   readonly unsaved = cell<Partial<FamilyRules>>({});
   /** Why a save failed. It stays until the next change: another rule's success doesn't take it away. */
   readonly error = cell('');
+  /** Words a failure. The page sets its own, which tells one elsewhere that comes after the page was left. */
+  refusal = refusalOf;
   private readonly waiting = new Map<Rule, { timer: ReturnType<typeof setTimeout>; send(): void }>();
   private readonly latest = new Map<Rule, object>();
   /** A queue: one save after the other, so that the last press is the last to arrive. */
@@ -46,12 +48,12 @@ export class RuleChanges {
   }
 
   private async save(rule: Rule, patch: Partial<FamilyRules>, save: SaveRules): Promise<void> {
-    const error = await save(patch).then(
-      () => '',
-      (failure) => refusalOf(failure, 'não deu certo'),
+    const failure = await save(patch).then(
+      () => undefined,
+      (reason) => reason,
     );
     if (this.latest.get(rule) !== patch) return;
-    if (error) this.error.set(error);
+    if (failure) this.error.set(this.refusal(failure, 'não deu certo'));
     const { [rule]: _, ...others } = this.unsaved.get();
     this.unsaved.set(others);
   }

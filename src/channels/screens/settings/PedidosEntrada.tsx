@@ -8,6 +8,7 @@ import { Btn } from '../../../ui/form/controls';
 import { Group, Head, Notice, Row } from '../../../ui/form/rows';
 import { Outcome } from '../../../ui/Outcome';
 import { AnsweredRows, Line } from '../../../ui/settings/parts';
+import { useRefusal } from '../../../ui/useAction';
 import { useAnswer } from '../../../ui/useAnswer';
 import { filaPedidos, type JoinRequest, resumoPedidos } from '../../joinRequests';
 import type { SectionProps } from './parts';
@@ -25,6 +26,7 @@ export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
   const queue = useAnswer(load, true, 'Não deu para carregar os pedidos.');
   const [deciding, setDeciding] = useState<number[]>([]);
   const [error, setError] = useState('');
+  const refusal = useRefusal();
   if (isBarred && queue.error)
     return (
       <Notice title="Só para quem cuida do canal" text="Os pedidos de entrada aparecem para operadores do canal." />
@@ -37,7 +39,7 @@ export function PedidosEntrada({ app: { session, api }, room }: SectionProps) {
       await api.decidirPedidoEntrada(room.id, id, aprovar);
       queue.change((requests = []) => requests.filter((request) => request.id !== id));
     } catch (failure) {
-      setError(refusalOf(failure, 'Não deu para responder o pedido.'));
+      setError(refusal(failure, 'Não deu para responder o pedido.'));
       // Another operator may have answered the request first.
       queue.load();
     }

@@ -7,7 +7,7 @@ import { Failed } from '../../../ui/Failed';
 import { Outcome } from '../../../ui/Outcome';
 import { Panel } from '../../../ui/Panel';
 import { TopBar } from '../../../ui/TopBar';
-import { useAction } from '../../../ui/useAction';
+import { useAction, useRefusal } from '../../../ui/useAction';
 import { useCell } from '../../../ui/useCell';
 import { useSession } from '../../../ui/useSession';
 import { Waiting } from '../../../ui/Waiting';
@@ -64,7 +64,11 @@ function Center({ app, api, initialCode, onClose }: Props) {
   const action = useAction();
   const changes = ruleChangesOf(api, account ?? '');
   const unsavedRule = useCell(changes.error);
-  useEffect(() => () => changes.error.set(''), [changes]);
+  const refusal = useRefusal();
+  useEffect(() => {
+    changes.refusal = refusal;
+    return () => changes.error.set('');
+  }, [changes, refusal]);
 
   // Redraws when the conversations have loaded: the names come from them.
   useSession(session, (of) => of.rooms());
