@@ -46,6 +46,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
   const pedirCodigo = () => ask({});
 
   const form = (kind: typeof tipo) => {
+    setLeaving(false);
     setTipo(kind);
     setMotivo('');
   };
@@ -75,11 +76,14 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
 
   const desistirDoPedido = () =>
     run(async () => {
-      await api.desistirExclusao();
-      pedido.change(() => null);
-      setLeaving(false);
-      setNote('Pedido cancelado.');
-      await pedido.load();
+      try {
+        await api.desistirExclusao();
+        pedido.change(() => null);
+        setLeaving(false);
+        setNote('Pedido cancelado.');
+      } finally {
+        await pedido.load();
+      }
     }, 'não deu para desistir');
 
   const close = () => {
@@ -105,7 +109,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
           />
         </>
       );
-    if (leaving)
+    if (leaving && ativo)
       return (
         <Prompt
           text="A sua conta e os seus dados continuam como estão."

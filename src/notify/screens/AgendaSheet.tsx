@@ -34,10 +34,8 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
     'Não deu para carregar.',
   );
   const action = useAction(open);
-  const cancel = async ({ kind, id }: AgendaItem) => {
-    await (kind === 'lembrete' ? api.deleteReminder(id) : session.cancelScheduled(id));
-    await list.load();
-  };
+  const cancel = ({ kind, id }: AgendaItem) =>
+    (kind === 'lembrete' ? api.deleteReminder(id) : session.cancelScheduled(id)).finally(list.load);
   const close = () => {
     action.clear();
     onClose();
@@ -51,7 +49,7 @@ export function AgendaSheet({ app: { session, api }, open, onClose }: SheetProps
       title="Lembretes e agendadas"
       text="Lembretes chegam na Caixa de entrada. Mensagens agendadas saem como você na hora marcada. Para criar: toque longo na mensagem › Lembrar-me, ou o “+” do campo de escrita › Agendar mensagem."
     >
-      <Outcome error={action.error} />
+      <Outcome error={action.error === list.error ? '' : action.error} />
       <Answered answer={list} empty="Nada marcado.">
         {(items) => (
           <Framed>
@@ -75,7 +73,7 @@ interface EntryProps {
   item: AgendaItem;
   session: SheetProps['app']['session'];
   action: ReturnType<typeof useAction>;
-  cancel(): Promise<void>;
+  cancel(): Promise<unknown>;
 }
 
 function Entry({ item, session, action, cancel }: EntryProps) {

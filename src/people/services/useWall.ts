@@ -29,7 +29,7 @@ export function useWall({ app: { api }, owner, isShown, pending, reloadPending, 
 
   const waits = new Set(pending.map(({ id }) => id));
   // Deduplicated: what was approved just now may be in both answers.
-  const approved = error ? [] : (value?.scraps.filter(({ id }) => !waits.has(id)) ?? []);
+  const approved = value?.scraps.filter(({ id }) => !waits.has(id)) ?? [];
   const scraps = [...pending, ...approved];
   const gone = outcome?.scrap;
 
@@ -43,8 +43,7 @@ export function useWall({ app: { api }, owner, isShown, pending, reloadPending, 
       action.run(async () => {
         setOutcome(undefined);
         setTouched(scrap?.id);
-        await work();
-        await Promise.all([load(), reloadPending()]);
+        await work().finally(() => Promise.all([load(), reloadPending()]));
       }, 'Não deu certo. Tente de novo.'),
     /** Tells what came of a change; of a scrap that leaves the wall, it is told in its place. */
     tell: (text: string, scrap?: Scrap) => setOutcome({ text, scrap, place: scrap ? scraps.indexOf(scrap) : 0 }),

@@ -5,6 +5,7 @@ import { Btn } from '../../../ui/form/controls';
 import { Group, Head } from '../../../ui/form/rows';
 import { AnsweredRows } from '../../../ui/settings/parts';
 import { useAnswer } from '../../../ui/useAnswer';
+import type { AgentForm } from '../../agentForm';
 import { AgentBlock } from './AgentBlock';
 import { NewAgent } from './NewAgent';
 import type { SectionProps } from './parts';
@@ -18,9 +19,9 @@ export function Agentes(section: SectionProps) {
   const [editing, setEditing] = useState('');
   const [inspected, setInspected] = useState('');
 
-  const created = () => {
+  const create = async (agent: Partial<AgentForm>) => {
+    await api.createAgent(section.room.id, agent).finally(agents.load);
     setIsAdding(false);
-    agents.load();
     ignore(api.botUsers().then((ids) => session.setBots(ids)));
   };
   /** Closing one agent's panel leaves alone the panel that another agent has opened meanwhile. */
@@ -29,7 +30,7 @@ export function Agentes(section: SectionProps) {
   return (
     <>
       {isAdding ? (
-        <NewAgent {...section} onCreated={created} onCancel={() => setIsAdding(false)} />
+        <NewAgent {...section} onCreate={create} onCancel={() => setIsAdding(false)} />
       ) : (
         <View style={{ margin: 16, marginBottom: 0 }}>
           <Btn kind="p" label="Novo agente" onPress={() => setIsAdding(true)} />

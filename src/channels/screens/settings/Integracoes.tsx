@@ -25,7 +25,6 @@ export function Integracoes({ app: { api }, room }: SectionProps) {
   const create = async () => {
     setMade(await api.createWebhook(room.id, name.trim()));
     setName('');
-    webhooks.load();
   };
   const remove = async ({ id }: Webhook) => {
     await api.deleteWebhook(room.id, id).finally(webhooks.load);
@@ -45,7 +44,7 @@ export function Integracoes({ app: { api }, room }: SectionProps) {
             onChangeText={setName}
             button="Criar URL"
             ready={!!name.trim() && !creating.busy}
-            onUse={() => creating.run(create, 'Integração criada')}
+            onUse={() => creating.run(() => create().finally(webhooks.load), 'Integração criada')}
           />
           {made && (
             <>

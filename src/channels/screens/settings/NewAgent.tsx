@@ -25,11 +25,11 @@ const PROVIDERS = [
 ] as const;
 
 interface Props extends SectionProps {
-  onCreated(): void;
+  onCreate(agent: Partial<AgentForm>): Promise<void>;
   onCancel(): void;
 }
 
-export function NewAgent({ app: { api }, room, onCreated, onCancel }: Props) {
+export function NewAgent({ app: { api }, room, onCreate, onCancel }: Props) {
   const creating = useRunOnce();
   const listing = useAction();
   const [form, setForm] = useState(blankAgent);
@@ -40,10 +40,6 @@ export function NewAgent({ app: { api }, room, onCreated, onCancel }: Props) {
     const { provider, base_url, api_key } = agentPayload(form);
     setListed(undefined);
     setListed({ provider, ...(await api.agentModels(room.id, { provider, base_url, api_key })) });
-  };
-  const create = async () => {
-    await api.createAgent(room.id, agentPayload(form));
-    onCreated();
   };
 
   const isOpenAi = form.provider === 'openai';
@@ -128,7 +124,7 @@ export function NewAgent({ app: { api }, room, onCreated, onCancel }: Props) {
               kind="p"
               label={creating.busy ? 'Criando…' : 'Criar agente'}
               disabled={creating.busy || !!lacks || !!instructionsExcess(form.instructions)}
-              onPress={() => creating.run(create, 'Agente criado: ele já entrou no canal.')}
+              onPress={() => creating.run(() => onCreate(agentPayload(form)), 'Agente criado: ele já entrou no canal.')}
             />
           </Line>
           {!!lacks && (
