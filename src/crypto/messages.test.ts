@@ -3,6 +3,7 @@ import { otherDevice, person } from '../../server/testing';
 import type { ChatSession } from '../session/ChatSession';
 import {
   friendsTalk,
+  group,
   intercept,
   numbered,
   said,
@@ -63,6 +64,22 @@ it('a person reads what stands before a line that was corrected much later', asy
   await expect
     .poll(() => said(after, roomId), { timeout: 20_000 })
     .toEqual(['primeira', 'segunda', ...numbered('ruído', 40)]);
+});
+
+it('a person who left and comes back reads nothing that was said meanwhile', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await group(ana, bia);
+  await ana.enableEncryption(roomId);
+  await ana.submit(roomId, 'antes');
+  await reads(bia, roomId, 'antes');
+  await bia.client.leave(roomId);
+  await until(() => ana.room(roomId)!.joined === 1);
+  await ana.submit(roomId, 'sem a Bia');
+  await bia.client.joinRoom(roomId);
+  await until(() => ana.room(roomId)!.joined === 2);
+  await ana.submit(roomId, 'de volta');
+  await reads(bia, roomId, 'de volta');
+  await expect.poll(() => bia.timeline(roomId).at(-2)!.body, { timeout: 10_000 }).toMatch('a chave não chegou');
 });
 
 it('two people read the first lines that they wrote at the same moment', async () => {

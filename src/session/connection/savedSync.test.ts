@@ -57,6 +57,7 @@ it('goes on from the rooms of the last run, and then knows what a new device doe
   await bia.setNudgeReceive(false);
   await bia.submit(talk, 'segredo');
   await until(() => said(ana, talk).includes('segredo') && !ana.nudgeCheck(talk).ok);
+  await ana.client.getRoom(long)!.loadMembersIfNeeded();
   await ana.client.store.save(true);
   // What the homeserver tells after the last save it has to tell again.
   await bia.client.ban(long, caio.userId);
@@ -102,6 +103,8 @@ it('goes on from the rooms of the last run, and then knows what a new device doe
   expect(session.room(lost)?.left).toMatchObject({ reason: 'tchau' });
   expect(session.room(left)).toBeUndefined();
   await until(() => said(session, talk).length === 2);
+  // True when the homeserver was asked who is there.
+  expect(await session.client.getRoom(long)!.loadMembersIfNeeded()).toBe(true);
   for (const roomId of [short, long]) expect(await shown(session, roomId)).toEqual(await shown(fresh, roomId));
   session.stop();
 });
