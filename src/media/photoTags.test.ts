@@ -22,6 +22,8 @@ it.each([
     '\x89PNG....\0\0\0\x01IDATx....\0\0\0\x03eXIfGPS....\0\0\0\0IEND....GPS',
     '\x89PNG....\0\0\0\x01IDATx....\0\0\0\0IEND....',
   ],
+  ['\x89PNG....\0\0\0\x03tEXtGPS....\0\0\0\x03zTXtGPS....\0\0\0\x03iTXtGPS....', '\x89PNG....'],
+  ['RIFF....WEBPXMP \x03\0\0\0GPS.', 'RIFF\x04\0\0\0WEBP'],
   ['RIFF....WEBPVP8X\x02\0\0\0\x18.EXIF\x03\0\0\0GPS.', 'RIFF\x0e\0\0\0WEBPVP8X\x02\0\0\0\x10.'],
 ])('takes the tags out of %j', (file, plain) => expect(stripped(bytes(file))).toBe(plain));
 

@@ -5,6 +5,7 @@ import { refusalOf } from '../base/failures';
 import { pause } from '../base/promises';
 import { ChatSession } from './ChatSession';
 import { CHANNEL_EVENT } from './eventTypes';
+import { IGNORED } from './people/blocking';
 import {
   bodies,
   channel,
@@ -202,7 +203,7 @@ it('makes a second change while the sync stalls, and keeps the first', async () 
   resume();
 });
 
-it('saves nothing over records that the first sync has yet to bring', async () => {
+it('saves nothing over records that the first sync has yet to bring, or that the homeserver refuses to show', async () => {
   const creds = await person(testServer(), 'eva');
   const first = await signIn(creds);
   await first.setBlocked(zed.userId, true);
@@ -211,6 +212,9 @@ it('saves nothing over records that the first sync has yet to bring', async () =
   onTestFinished(() => second.stop());
   await Promise.all([second.setBlocked(bia.userId, true), pause(200).then(() => second.start())]);
   expect(second.blockedUsers()).toEqual([bia.userId, zed.userId]);
+  const refusal = Response.json({ errcode: 'M_FORBIDDEN' }, { status: 403 });
+  intercept(second, async (address, send) => (address.endsWith(IGNORED) && !refusal.bodyUsed ? refusal : send()));
+  await expect(second.setBlocked(ana.userId, true)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
 });
 
 it('neither rejoins nor sends again once it has ended', async () => {

@@ -46,10 +46,12 @@ it.each([
   expect(uiaNextStep(reply)).toEqual(step);
 });
 
-it('signs other devices out with the password, and never the current one', async () => {
+it('signs other devices out with the password, never the current one, and says when it failed', async () => {
   const { signOut, here, other, left } = account('segredo');
   expect(await signOut({ password: async () => null })).toBe(false);
   await expect(signOut({ password: async () => 'errada' })).rejects.toThrow('Senha errada. Tente de novo.');
+  vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('fetch failed'));
+  await expect(signOut({})).rejects.toThrow('sem conexão com o servidor');
   expect(left()).toEqual([here.id, other.id]);
   expect(await signOut({ password: async () => 'segredo' })).toBe(true);
   expect(left()).toEqual([here.id]);
