@@ -1,12 +1,14 @@
 import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { sampleRequests } from '../../src/api/samples.testing';
 import { SEGUNDO_FATOR_HEADER, SegundoFatorApi } from '../../src/api/secondFactor';
+import { MINUTE } from '../../src/base/calendar';
 import { CHANNEL_EVENT_TYPE } from '../../src/community/events';
 import { localpart } from '../../src/text/nick';
 import { ask, channel, type Person, person, productApi, servers, type TestServers } from '../testing';
 import { stepAt, totp } from './account/totp';
 import { NO_ROUTE } from './app';
 import { MatrixRefusal } from './matrix';
+import { reportsOf } from './safety/reports';
 
 let running: TestServers;
 beforeAll(async () => {
@@ -38,9 +40,15 @@ it('answers every operation of the client', async () => {
   expect(answers.filter(({ status }) => status === 500)).toEqual([]);
 });
 
-it('knows people by their Matrix token only', async () => {
+it('knows people by their Matrix token only, and not for long after a sign-out', async () => {
   for (const token of ['', 'inventado'])
     await expect(productApi(running, { accessToken: token }).friends()).rejects.toMatchObject({ status: 401 });
+  const ana = await someone();
+  await ana.api.friends();
+  await ask(ana, 'POST', '/logout');
+  const later = vi.spyOn(running.clock, 'now').mockReturnValue(running.clock.now() + MINUTE);
+  onTestFinished(() => later.mockRestore());
+  await expect(ana.api.friends()).rejects.toMatchObject({ status: 401 });
 });
 
 it('lets a browser of another origin ask', async () => {
@@ -128,12 +136,13 @@ it('finds people only by what they allow, and never the nosy', async () => {
   const phone = `119${String(Date.now()).slice(-8)}`;
   await rui.api.setContact({ telefone: `+55 ${phone}` });
   await rui.api.confirmContact('telefone', running.sent.at(-1)!.slice(-6));
-  await rui.api.setSearchPrefs({ por_telefone: true });
+  await rui.api.setSearchPrefs({ por_email: false, por_telefone: true });
+  expect(await found(ana, address)).toEqual([]);
   for (const query of [phone, `(11) ${phone.slice(2)}`, `+55${phone}`])
     expect(await found(ana, query)).toEqual([{ ...hit, kind: 'telefone' }]);
   await expect(ana.api.setContact({ telefone: phone })).rejects.toMatchObject({ message: 'telefone_em_uso' });
 
-  await rui.api.setSearchPrefs({ so_canal_comum: true });
+  await rui.api.setSearchPrefs({ por_email: true, so_canal_comum: true });
   const { roomId } = await channel(running, rui);
   await ask(zeca, 'POST', `/join/${encodeURIComponent(roomId)}`, {});
   expect([await found(ana, address), await found(zeca, address)]).toEqual([[], [{ ...hit, kind: 'email' }]]);
@@ -158,7 +167,7 @@ it.each([
   expect(await api.myAge()).toMatchObject({ band });
 });
 
-it('asks for the second factor once it is on, each code once', async () => {
+it('asks for the second factor once it is on, each code once and for one action', async () => {
   const ana = await someone();
   const factor = new SegundoFatorApi(running.api, () => ana.accessToken);
   const nick = ana.userId.replace(/^@|:.*/g, '');
@@ -176,12 +185,14 @@ it('asks for the second factor once it is on, each code once', async () => {
   await expect(factor.iniciar()).rejects.toMatchObject({ status: 409 });
 
   await expect(factor.confirmar(code, 'entrar')).rejects.toMatchObject({ status: 400 });
-  await factor.confirmar(totp(secret, stepAt(Date.now()) + 1), 'entrar');
+  const signingIn = await factor.confirmar(totp(secret, stepAt(Date.now()) + 1), 'entrar');
   const { token } = await factor.confirmar(recoveryCodes[0]!, 'excluir-conta');
   await expect(factor.confirmar(recoveryCodes[0]!, 'excluir-conta')).rejects.toMatchObject({ status: 400 });
   expect(await factor.estado()).toEqual({ enabled: true, recoveryLeft: recoveryCodes.length - 1 });
 
   const header = { [SEGUNDO_FATOR_HEADER]: token };
+  const wrong = { [SEGUNDO_FATOR_HEADER]: signingIn.token };
+  await expect(ana.api.pedirExclusao('conta', '', wrong)).rejects.toMatchObject({ code: '2FA_NECESSARIO' });
   expect(await ana.api.pedirExclusao('conta', 'cansei', header)).toMatchObject({ pedido: { ativo: true } });
   expect(await ana.api.pedirExclusao('conta', '')).toMatchObject({ ja_existia: true });
   await ana.api.desistirExclusao();
@@ -308,11 +319,13 @@ it('brings a reminder into the inbox when its time has come, but none of an even
   expect([await bia.api.inbox(), await bia.api.reminders()]).toEqual([[], []]);
 });
 
-it('takes a report once, and only modes that people may set', async () => {
+it('takes a report once while it is open, and only modes that people may set', async () => {
   const { api, userId } = await someone();
   const report = { kind: 'user', reason: 'spam', user_id: userId } as const;
   expect([await api.report(report), await api.report(report)]).toEqual([{ duplicate: false }, { duplicate: true }]);
   expect(await api.myReports()).toMatchObject([{ kind: 'user', target: userId, status: 'aberta' }]);
+  reportsOf(running.product).at(-1)!.status = 'resolvida';
+  expect(await api.report(report)).toEqual({ duplicate: false });
   expect(await api.setMyModes('+ix-x')).toEqual({ modes: 'ri' });
   await expect(api.setMyModes('+o')).rejects.toMatchObject({ status: 403 });
   await expect(api.networkBan(userId, 'x')).rejects.toMatchObject({ status: 403 });

@@ -57,12 +57,13 @@ it('posts only ids to pushers, waits for no gateway, and ends those whose key is
   await dead.stop();
 });
 
-it('pushes to the account that registered a key last', async () => {
+it('pushes only to the account that registered a key last', async () => {
   const [ana, bia, caio] = await Promise.all([person(net), person(net), person(net)]);
-  await register(ana, 'uma');
+  for (const pushkey of ['uma', 'outra']) await register(ana, pushkey);
   await register(bia, 'uma');
-  await productApi(net, ana).pushUnregister({ app_id: 'app', pushkey: 'uma' });
   await productApi(net, caio).requestFriend(ana.userId);
+  await until(() => sentTo('outra').length);
+  await productApi(net, ana).pushUnregister({ app_id: 'app', pushkey: 'uma' });
   await productApi(net, ana).requestFriend(bia.userId);
   await until(() => sentTo('uma').length);
   expect(sentTo('uma')).toMatchObject([{ type: 'app.vorla.friend', content: { user_id: ana.userId } }]);

@@ -55,7 +55,9 @@ describe('bio and extras', () => {
     expect(await seenBy(rui)).toEqual([bio, extras]);
     expect(await seenBy(eva)).toEqual([EMPTY_BIO, EMPTY_EXTRAS]);
     await leave(rui, ana, 'olá');
-    expect(await ana.api.exportMyData()).toMatchObject({ bio, extras, recados: { recebidos: [{ body: 'olá' }] } });
+    await leave(ana, rui, 'oi');
+    const recados = { recebidos: [{ body: 'olá' }], enviados: [{ body: 'oi' }] };
+    expect(await ana.api.exportMyData()).toMatchObject({ bio, extras, recados });
 
     unfriend(net.product, account(ana), rui.userId);
     expect(await ana.api.setMyExtras(extras)).toEqual(extras);

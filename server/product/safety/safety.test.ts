@@ -221,7 +221,7 @@ it('takes the author and the context of a reported message from the room, and on
   await expect(boss.api.operReport(lastReport().id)).rejects.toMatchObject({ status: 404 });
 });
 
-it('lets sanctions bite until they end or are lifted', async () => {
+it('lets sanctions bite until they end or are lifted, and keeps the reason for a ban from others', async () => {
   const [ana, rui] = [await somebody(net, 'ana'), await somebody(net, 'rui')];
   const room = await talkOf(ana, rui);
   const can = async () => {
@@ -242,6 +242,8 @@ it('lets sanctions bite until they end or are lifted', async () => {
   expect(await rui.api.myNotices()).toEqual([{ id: expect.any(Number), kind: 'silenciar', reason: 'x', acked: false }]);
 
   await boss.api.networkBan(rui.userId, 'golpe');
+  expect(await boss.api.userInfo(rui.userId)).toHaveProperty('ban_reason', 'golpe');
+  expect(await ana.api.userInfo(rui.userId)).not.toHaveProperty('ban_reason');
   expect(await can()).toEqual([false, false, false]);
   expect(await rui.api.myNotices()).toMatchObject([{ kind: 'banir' }]);
   const appeal = { sanction: 'rede', message: 'não fui eu' };
