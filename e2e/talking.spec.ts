@@ -109,3 +109,39 @@ test('all times are those of where a traveller is', async ({ browser }) => {
   await button(page, /^Viagem/).click();
   await expectOtherTime(page.getByRole('region', { name: 'Mensagens' }));
 });
+
+/** Does to the page what a browser's translator does: an element takes the place of each text, also of later ones. */
+function translate(): void {
+  const swap = () => {
+    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    const texts: Text[] = [];
+    while (walker.nextNode()) texts.push(walker.currentNode as Text);
+    for (const text of texts.filter(({ parentElement }) => parentElement?.localName !== 'font'))
+      text.replaceWith(Object.assign(document.createElement('font'), { textContent: text.data }));
+  };
+  new MutationObserver(swap).observe(document.body, { childList: true, subtree: true, characterData: true });
+  swap();
+}
+
+test.describe('in a browser that speaks English', () => {
+  test.use({ locale: 'en-US' });
+
+  test('a translated page goes on telling what is new', async ({ browser }) => {
+    const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+    const roomId = await friendsTalk(ana, rui);
+    await matrix(rui, 'POST', path`/join/${roomId}`);
+    const type = (typing: boolean) =>
+      matrix(rui, 'PUT', path`/rooms/${roomId}/typing/${rui.userId}`, { typing, timeout: 60_000 });
+    const page = await openAs(browser, ana);
+    const row = button(page, new RegExp(`^${nick(rui)}`));
+    await expect(row).toBeVisible();
+    await page.evaluate(translate);
+    for (const text of ['oi', 'tudo bem?']) {
+      await type(true);
+      await expect(row).toContainText('está digitando…');
+      await send(rui, roomId, text);
+      await type(false);
+      await expect(row).toContainText(text);
+    }
+  });
+});

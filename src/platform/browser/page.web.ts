@@ -2,6 +2,7 @@ import InteractionManager from 'react-native-web/dist/exports/InteractionManager
 import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import './mouseRows.web';
+import './translatable.web';
 import { preparePlayers } from '../sound/readyPlayers.web';
 
 // Lists render their further rows in idle callbacks, which starve while a slow device scrolls. A deadline, in
