@@ -53,6 +53,8 @@ export function Timeline<T extends { id: string }>(props: TimelineProps<T>) {
       {...tracking}
       ref={list}
       inverted
+      // Otherwise its basis is its content, and the composer below has to shrink as well.
+      style={{ flex: 1 }}
       aria-label={label}
       data={newestFirst}
       keyExtractor={({ id }) => id}
