@@ -13,6 +13,7 @@ export const ChannelKeyField = ({ name, value, onChange, onJoin }: Props) => (
   <Field
     autoFocus
     secureTextEntry
+    autoComplete="new-password"
     label="Senha do canal"
     placeholder={`Senha de #${name}`}
     enterKeyHint="go"
