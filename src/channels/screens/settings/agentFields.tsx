@@ -7,8 +7,9 @@ const MODELS_SHOWN = 30;
 
 type FieldProps = Pick<ComponentProps<typeof Field>, 'placeholder' | 'value' | 'onChangeText'>;
 
+/** Despite "off" Chrome would fill in the account's password. For "new-password" a phone would suggest one. */
 export const KeyField = (field: FieldProps & { label: string }) => (
-  <Field mono secureTextEntry autoComplete="off" autoCorrect={false} {...field} />
+  <Field mono secureTextEntry autoComplete="new-password" importantForAutofill="no" autoCorrect={false} {...field} />
 );
 
 export const Instructions = (field: FieldProps & { value: string }) => (
