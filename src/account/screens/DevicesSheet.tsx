@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Linking, Pressable, Text } from 'react-native';
+import { Linking, Pressable, Text, TextInput } from 'react-native';
 import type { SheetProps } from '../../app/context';
 import { ignore } from '../../base/ignore';
 import { Answered } from '../../ui/Answered';
@@ -125,6 +125,8 @@ function PasswordQuestion({ answer }: Pick<Question, 'answer'>) {
       onYes={() => answer(password || null)}
       onNo={() => answer(null)}
     >
+      {/* Takes the nick of a password manager, which would otherwise type it into the search of the settings. */}
+      <TextInput autoComplete="username" style={{ display: 'none' }} />
       <Field
         label="Senha"
         placeholder="Senha"
