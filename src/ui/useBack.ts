@@ -44,8 +44,9 @@ if (WEB) {
   // In the capture phase, because text fields stop the propagation of their key events.
   addEventListener(
     'keydown',
-    ({ key, isComposing, target }) => {
-      if (key !== 'Escape' || isComposing) return;
+    ({ key, isComposing, keyCode, target }) => {
+      // In Safari the code alone tells that a key was for an IME composition.
+      if (key !== 'Escape' || isComposing || keyCode === 229) return;
       if (!stack.at(-1)?.isScreen || !holdsText(target)) goBack();
     },
     true,
