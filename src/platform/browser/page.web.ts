@@ -89,6 +89,15 @@ addEventListener(
   { capture: true },
 );
 
+/** Nothing can be dropped here but text on a field: a browser opens a file in the app's place. */
+addEventListener('dragover', (event) => {
+  const { dataTransfer, target } = event;
+  const isField = target instanceof Element && target.matches('input, textarea');
+  if (!dataTransfer || (isField && !dataTransfer.types.includes('Files'))) return;
+  dataTransfer.dropEffect = 'none';
+  event.preventDefault();
+});
+
 export function dressPage(variables: Record<string, string>): void {
   const { style } = document.documentElement;
   for (const [name, value] of Object.entries(variables)) style.setProperty(name, value);
