@@ -4,6 +4,8 @@ import { join } from 'node:path';
 import { DefaultDeserializer, DefaultSerializer } from 'node:v8';
 
 const SAVE_EVERY_MS = 500;
+/** On average. A large state is saved less often, or the servers would do little else. */
+const SAVED_BYTES_PER_MS = 5000;
 const UUID_LENGTH = 36;
 
 export interface StorageOptions {
@@ -63,7 +65,9 @@ export class Storage<Data extends object> {
     const save = () => this.save(data());
     save();
     let failure = '';
+    let due = 0;
     const saving = setInterval(() => {
+      if (performance.now() < due) return;
       try {
         save();
         failure = '';
@@ -71,6 +75,7 @@ export class Storage<Data extends object> {
         if (failure !== String(error)) console.error(`Nothing is being saved in ${this.folder}: ${error}`);
         failure = String(error);
       }
+      due = performance.now() + this.written.length / SAVED_BYTES_PER_MS;
     }, SAVE_EVERY_MS).unref();
     const end = () => {
       clearInterval(saving);
