@@ -1,6 +1,16 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  unlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
+import { getSystemErrorMessage } from 'node:util';
 import { DefaultDeserializer, DefaultSerializer } from 'node:v8';
 
 const SAVE_EVERY_MS = 500;
@@ -19,6 +29,15 @@ export interface StorageOptions {
 function write(file: string, content: Uint8Array | string): void {
   writeFileSync(`${file}.new`, content, { mode: 0o600, flush: true });
   renameSync(`${file}.new`, file);
+}
+
+/** Like `readFileSync`, but its errors always name the file: the system's own do only when it can't be opened. */
+function load(path: string): Buffer<ArrayBuffer> {
+  try {
+    return readFileSync(path);
+  } catch (error) {
+    throw Object.assign(error as Error, { path });
+  }
 }
 
 function isRunning(pid: number): boolean {
@@ -49,6 +68,9 @@ export class Storage<Data extends object> {
     try {
       if (existsSync(join(folder, 'state'))) this.found = this.read();
     } catch (error) {
+      const { syscall, path, errno = 0 } = error as NodeJS.ErrnoException;
+      // The data itself is sound, and whoever runs the servers can make it readable again.
+      if (syscall) throw new Error(`The saved data can't be read (${path}: ${getSystemErrorMessage(errno)}).`);
       const aside = `${folder}-unreadable-${new Date().toISOString().replaceAll(':', '-')}`;
       renameSync(folder, aside);
       console.warn(`The saved data can't be read (${(error as Error).message}). It is now in ${aside}.`);
@@ -113,12 +135,12 @@ export class Storage<Data extends object> {
     const files = join(this.folder, 'files');
     const unused = new Set(existsSync(files) ? readdirSync(files) : []);
     const missing: string[] = [];
-    const reader = Object.assign(new DefaultDeserializer(readFileSync(join(this.folder, 'state'))), {
+    const reader = Object.assign(new DefaultDeserializer(load(join(this.folder, 'state'))), {
       _readHostObject: (): Uint8Array => {
         const name = reader.readRawBytes(UUID_LENGTH).toString();
         const isThere = unused.delete(name);
         if (!isThere) missing.push(name);
-        const bytes = isThere ? readFileSync(join(files, name)) : Buffer.alloc(0);
+        const bytes = isThere ? load(join(files, name)) : Buffer.alloc(0);
         this.fileNames.set(bytes, name);
         return bytes;
       },
@@ -129,7 +151,9 @@ export class Storage<Data extends object> {
     if (missing.length) {
       console.warn(`Some uploads are empty until their files are back in ${files}: ${missing.join(', ')}`);
     } else {
-      for (const name of unused) rmSync(join(files, name));
+      // Network drives put folders of their own there.
+      const ours = [...unused].filter((name) => /^[\da-f-]{36}/.test(name));
+      for (const name of ours) unlinkSync(join(files, name));
     }
     return data;
   }
