@@ -27,8 +27,15 @@ export interface StorageOptions {
 
 /** Writes atomically, by a rename, and for the owner's eyes only. */
 function write(file: string, content: Uint8Array | string): void {
-  writeFileSync(`${file}.new`, content, { mode: 0o600, flush: true });
-  renameSync(`${file}.new`, file);
+  const copy = `${file}.new`;
+  try {
+    writeFileSync(copy, content, { mode: 0o600, flush: true });
+    renameSync(copy, file);
+  } catch (error) {
+    // Half of it would take up what space is left.
+    rmSync(copy, { force: true });
+    throw error;
+  }
 }
 
 /** Like `readFileSync`, but its errors always name the file: the system's own do only when it can't be opened. */
@@ -94,8 +101,10 @@ export class Storage<Data extends object> {
         save();
         failure = '';
       } catch (error) {
-        if (failure !== String(error)) console.error(`Nothing is being saved in ${this.folder}: ${error}`);
-        failure = String(error);
+        // The message may name another file each time.
+        const kind = (error as NodeJS.ErrnoException).code ?? String(error);
+        if (failure !== kind) console.error(`Nothing is being saved in ${this.folder}: ${error}`);
+        failure = kind;
       }
       due = performance.now() + this.written.length / SAVED_BYTES_PER_MS;
     }, SAVE_EVERY_MS).unref();
