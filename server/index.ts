@@ -14,4 +14,6 @@ const { url } = await startServers({ ...options, port: Number(port) }).catch((er
   console.error(error.message);
   process.exit(1);
 });
+// By itself a signal ends the process without saving the last changes.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit());
 console.info(url);

@@ -94,11 +94,9 @@ export class Storage<Data extends object> {
     const save = () => this.save(data());
     save();
     let failure = '';
-    let due = 0;
-    const saving = setInterval(() => {
-      if (performance.now() < due) return;
+    const attempt = (work: () => void) => {
       try {
-        save();
+        work();
         failure = '';
       } catch (error) {
         // The message may name another file each time.
@@ -106,13 +104,20 @@ export class Storage<Data extends object> {
         if (failure !== kind) console.error(`Nothing is being saved in ${this.folder}: ${error}`);
         failure = kind;
       }
+    };
+    let due = 0;
+    const saving = setInterval(() => {
+      if (performance.now() < due) return;
+      attempt(save);
       due = performance.now() + this.written.length / SAVED_BYTES_PER_MS;
     }, SAVE_EVERY_MS).unref();
     const end = () => {
       clearInterval(saving);
       process.off('exit', end);
-      save();
-      rmSync(join(this.folder, 'pid'), { force: true });
+      attempt(() => {
+        save();
+        rmSync(join(this.folder, 'pid'), { force: true });
+      });
     };
     process.on('exit', end);
     return end;
