@@ -236,11 +236,11 @@ export function sync(hs: Homeserver): Hono<Env> {
     syncPresence(hs, account.userId, text(set_presence) || undefined);
     syncEnds(hs, account.userId, LONGEST_WAIT_MS);
     // The client's timeout runs in real time, not on the clock that tests move.
-    const end = Date.now() + Math.min(Number(timeout) || 0, LONGEST_WAIT_MS);
+    const end = performance.now() + Math.min(Number(timeout) || 0, LONGEST_WAIT_MS);
     const gone = c.req.raw.signal;
     try {
       for (;;) {
-        const left = end - Date.now();
+        const left = end - performance.now();
         const { response, news } = answer({ ...request, now: hs.clock.now() });
         if (news || !since || request.fullState || left <= 0 || gone.aborted) return c.json(response);
         await hs.change(left, gone);
