@@ -122,6 +122,9 @@ function fail(error: Error): never {
   process.exit(1);
 }
 
+// The terminal may be closed, and a program that reads the output may end.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+
 const { port, address, servers } = await open().catch(fail);
 const app = serveApp(port, servers.url);
 process.on('exit', () => app.kill());

@@ -1,6 +1,9 @@
 import { parseArgs } from 'node:util';
 import { startServers } from './start';
 
+// The terminal may be closed, and a program that reads the output may end.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+
 const { port, ...options } = parseArgs({
   options: {
     port: { type: 'string', default: '4100' },
