@@ -1,4 +1,4 @@
-import type { IncomingMessage } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { serve } from '@hono/node-server';
 
@@ -32,6 +32,10 @@ export function listen(
           }),
       }),
     );
+    // Else a browser's cache still has the answers after a sign-out. Those that may be kept say so themselves.
+    server.prependListener('request', (_: unknown, answer: ServerResponse) => {
+      answer.setHeader('cache-control', 'no-store');
+    });
     server.on('upgrade', (request: IncomingMessage, stream: Duplex, head: Buffer) => {
       upgraded.add(stream.on('error', () => stream.destroy()).on('close', () => upgraded.delete(stream)));
       const [, upgrade] = Object.entries(sockets).find(([path]) => path === request.url?.split('?')[0]) ?? [];
