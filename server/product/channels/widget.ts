@@ -78,7 +78,6 @@ export const widgetPages = (product: Product): Hono =>
       const channel = product.channels.values().find(({ name }) => name === c.req.param('name'));
       const config = channel && configOf(channel);
       const site = parseUrl(c.req.header('referer') ?? '')?.origin ?? '';
-      c.header('cache-control', 'no-store');
       if (!channel || !config?.ligado || !config.origens.includes(site) || whyNot(await refreshed(product, channel)))
         return c.text('Este canal não está disponível aqui.', 404);
       // The referrer names only the page around the frame; `frame-ancestors` has the browser check those further out.
