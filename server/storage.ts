@@ -99,8 +99,8 @@ export class Storage<Data extends object> {
         work();
         failure = '';
       } catch (error) {
-        // The message may name another file each time.
-        const kind = (error as NodeJS.ErrnoException).code ?? String(error);
+        // The message may name another file each time, and the code may be empty.
+        const kind = (error as NodeJS.ErrnoException).code || String(error);
         if (failure !== kind) console.error(`Nothing is being saved in ${this.folder}: ${error}`);
         failure = kind;
       }
