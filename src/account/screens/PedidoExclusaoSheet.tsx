@@ -76,6 +76,7 @@ export function PedidoExclusaoSheet({ app: { session, api }, open, onClose }: Sh
 
   const desistirDoPedido = () =>
     run(async () => {
+      setNote('');
       try {
         await api.desistirExclusao();
         pedido.change(() => null);
