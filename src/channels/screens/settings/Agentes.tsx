@@ -20,7 +20,7 @@ export function Agentes(section: SectionProps) {
   const [inspected, setInspected] = useState('');
 
   const create = async (agent: Partial<AgentForm>) => {
-    await api.createAgent(section.room.id, agent).finally(agents.load);
+    await api.createAgent(section.room.id, agent).finally(() => void agents.load());
     setIsAdding(false);
     ignore(api.botUsers().then((ids) => session.setBots(ids)));
   };

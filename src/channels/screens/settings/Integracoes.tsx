@@ -44,7 +44,7 @@ export function Integracoes({ app: { api }, room }: SectionProps) {
             onChangeText={setName}
             button="Criar URL"
             ready={!!name.trim() && !creating.busy}
-            onUse={() => creating.run(() => create().finally(webhooks.load), 'Integração criada')}
+            onUse={() => creating.run(() => create().finally(() => void webhooks.load()), 'Integração criada')}
           />
           {made && (
             <>
