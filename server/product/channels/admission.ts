@@ -26,6 +26,10 @@ export const admission: Check = (product, { act, userId, state }) =>
     ? notAdmitted(product, userId, state(CHANNEL_EVENT), state('m.room.power_levels'))
     : undefined;
 
+/** Whether a channel bans somebody, by name or by a mask. A mask doesn't reach those who are in. */
+export const isBanned = (membership: unknown, modes: Json, userId: string): boolean =>
+  membership === 'ban' || (membership !== 'join' && isMasked(modes, userId));
+
 /** Whether somebody is in the channel already. Refuses those who could not follow an invitation to it. */
 export async function isInOrWelcome(product: Product, room: string, userId: string): Promise<boolean> {
   const [{ membership }, settings, levels, modes] = await Promise.all([
@@ -35,7 +39,7 @@ export async function isInOrWelcome(product: Product, room: string, userId: stri
     channelState(product, room, MODES_EVENT),
   ]);
   if (membership === 'join') return true;
-  if (membership === 'ban' || isMasked(modes, userId)) throw new Refusal(403, 'você está bloqueado neste canal');
+  if (isBanned(membership, modes, userId)) throw new Refusal(403, 'você está bloqueado neste canal');
   const refusal = notAdmitted(product, userId, settings, levels);
   if (refusal) throw new Refusal(403, refusal);
   return false;

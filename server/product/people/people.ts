@@ -6,8 +6,9 @@ import { text } from '../../../src/base/json';
 import type { FriendState } from '../../../src/people/search';
 import { motivoBloqueio } from '../../../src/safety/blocks';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
+import { MODES_EVENT } from '../../../src/text/modesState';
 import { localpart } from '../../../src/text/nick';
-import { notAdmitted } from '../channels/admission';
+import { isBanned, notAdmitted } from '../channels/admission';
 import { channelOf, channelState } from '../channels/channelRooms';
 import { reaching, refuseHeld } from '../family/gate';
 import { pushFriendRequest } from '../notify/pushes';
@@ -66,7 +67,13 @@ async function checkFollow(product: Product, me: Account, target: string): Promi
     return;
   }
   if (!target.startsWith('!')) throw new Refusal(400, 'só dá para seguir pessoas e canais');
-  const { min_age, followers_verified } = await channelState(product, channelOf(product, target).roomId, CHANNEL_EVENT);
+  const { roomId } = channelOf(product, target);
+  const [{ min_age, followers_verified }, { membership }, modes] = await Promise.all([
+    channelState(product, roomId, CHANNEL_EVENT),
+    channelState(product, roomId, 'm.room.member', me.userId),
+    channelState(product, roomId, MODES_EVENT),
+  ]);
+  if (isBanned(membership, modes, me.userId)) throw new Refusal(403, 'você está bloqueado neste canal');
   refuseHeld(notAdmitted(product, me.userId, { min_age }));
   if (followers_verified === true && !me.verified)
     throw new Refusal(403, 'só usuários verificados podem seguir este canal');

@@ -53,10 +53,21 @@ async function channelOf(founder: Somebody, settings: object = {}) {
 }
 
 describe('who sees a post', () => {
-  const ROLES = ['author', 'close', 'friend', 'follower', 'member', 'stranger', 'blocked', 'blocker', 'young'] as const;
+  const ROLES = [
+    'author',
+    'close',
+    'friend',
+    'follower',
+    'member',
+    'stranger',
+    'blocked',
+    'blocker',
+    'young',
+    'banned',
+  ] as const;
 
   test.each([
-    ['public', 'author close friend follower member stranger young'],
+    ['public', 'author close friend follower member stranger young banned'],
     ['friends_followers', 'author close friend follower'],
     ['friends', 'author close friend'],
     ['close_friends', 'author close'],
@@ -65,14 +76,16 @@ describe('who sees a post', () => {
     ['channel members', 'author member'],
   ])('%s: %s', async (name, allowed) => {
     const people = await Promise.all(ROLES.map((role) => somebody(net, role, role === 'young' ? 15 : 35)));
-    const { author, close, friend, follower, member, blocked, blocker, young } = Object.fromEntries(
+    const { author, close, friend, follower, member, blocked, blocker, young, banned } = Object.fromEntries(
       ROLES.map((role, place) => [role, people[place]]),
     ) as Record<(typeof ROLES)[number], Somebody>;
     const [, ofChannel] = name.split(' ');
     const { roomId, set } = await channelOf(author);
     for (const one of [close, friend, blocked, blocker]) befriend(account(author), account(one), 0);
-    for (const one of [member, blocked, blocker, young]) await one.joins(roomId);
+    for (const one of [member, blocked, blocker, young, banned]) await one.joins(roomId);
     account(follower).following.add(author.userId).add(roomId);
+    account(banned).following.add(roomId);
+    await author.tries('POST', path`/rooms/${roomId}/ban`, { user_id: banned.userId });
     await author.api.setCloseFriends([close, blocked, blocker, follower].map(({ userId }) => userId));
 
     const tag = `tag${crypto.randomUUID().slice(0, 8)}`;

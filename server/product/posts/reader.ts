@@ -4,7 +4,9 @@ import { number } from '../../../src/base/json';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import { channelSocialSettings } from '../../../src/social/channelSocial';
 import type { PostPoll, SocialPost } from '../../../src/social/posts';
+import { MODES_EVENT } from '../../../src/text/modesState';
 import { ageOf } from '../account/age';
+import { isBanned } from '../channels/admission';
 import { channelState } from '../channels/channelRooms';
 import { isBlockBetween } from '../people/people';
 import type { Account, Product } from '../product';
@@ -14,15 +16,19 @@ import { closeFriendsOf, isBareRepost, newestFirst, type Post, postsOf } from '.
 const REPLIERS_NAMED = 3;
 
 async function standingIn(product: Product, room: string, me: Account) {
-  const [settings, { membership }] = await Promise.all([
+  const [settings, { membership }, modes] = await Promise.all([
     channelState(product, room, CHANNEL_EVENT),
     channelState(product, room, 'm.room.member', me.userId),
+    channelState(product, room, MODES_EVENT),
   ]);
   const { band, age } = ageOf(me, product.clock.now());
   return {
     member: membership === 'join',
     // A channel whose settings can't be read is closed.
-    open: Object.keys(settings).length > 0 && canEnterMinAge(band, age, number(settings.min_age)),
+    open:
+      Object.keys(settings).length > 0 &&
+      canEnterMinAge(band, age, number(settings.min_age)) &&
+      !isBanned(membership, modes, me.userId),
     privacy: channelSocialSettings(settings).privacy,
   };
 }
