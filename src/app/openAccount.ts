@@ -30,7 +30,6 @@ configurarCifra();
 export function openAccount(creds: Credentials): Account {
   forgetSeenMarks();
   const session = new ChatSession(creds, HOMESERVERS);
-  session.start();
   const api = new ProductApi(PRODUCT_API, () => session.client.getAccessToken());
   return {
     session,

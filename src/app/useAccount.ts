@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { loadCreds, saveCreds } from '../account/services/credentials';
+import { loadCreds, SIGNING_OUT, saveCreds } from '../account/services/credentials';
 import { SIGNED_OUT } from '../base/failures';
 import { ignore } from '../base/ignore';
 import { loadCode } from '../base/promises';
@@ -87,8 +87,10 @@ export function useAccount(): SignIn {
         const { openAccount } = await loadCode(() => import('./openAccount'));
         if (gone) return;
         opened = openAccount(creds);
+        if (creds.accessToken === SIGNING_OUT) return setSaved(await end(opened));
         opened.session.onSignedOut(() => end(opened, SIGNED_OUT).then(setSaved));
         opened.session.startAnew = () => !gone && setSaved({ ...saved });
+        opened.session.start();
         setState(opened);
       };
       setState('loading');
@@ -130,6 +132,7 @@ export function useAccount(): SignIn {
 }
 
 async function end(account?: Account | null, reason?: string): Promise<Saved> {
+  if (account && secureStore.isShared) ignore(saveCreds({ ...account.session.creds, accessToken: SIGNING_OUT }));
   await account?.close();
   await saveCreds(null);
   return { creds: null, reason };
