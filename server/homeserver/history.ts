@@ -121,7 +121,8 @@ export function clientEvent(hs: Homeserver, event: StoredEvent, viewer: Viewer, 
 
 /** The bundled aggregations of an event: its newest edit, references, and a summary of its thread. */
 function bundled(hs: Homeserver, event: StoredEvent, viewer: Viewer, now: number): Json | undefined {
-  const related = hs.relations.get(event.event_id);
+  const [room, account] = [hs.rooms.get(event.room_id)!, hs.accounts.get(viewer.userId)!];
+  const related = hs.relations.get(event.event_id)?.filter(readableBy(room, account));
   if (!related?.length || event.redactedBy) return;
   const of = (relType: string) => related.filter((child) => record(child.content['m.relates_to']).rel_type === relType);
   const edit = of('m.replace')

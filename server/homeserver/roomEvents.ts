@@ -1,7 +1,7 @@
 import { type Context, Hono } from 'hono';
 import { type Json, record } from '../../src/base/json';
 import { membershipOf } from './authRules';
-import { roomSeenBy, sendEvent } from './events';
+import { joinedRoom, roomSeenBy, sendEvent } from './events';
 import { asOf, clientEvent, fromToken, indexAfter, membersOf, passes, readableBy, stateAsOf, toToken } from './history';
 import { type Account, type Homeserver, MatrixError, type Room, type StoredEvent } from './homeserver';
 import { body, type Env, signedIn } from './session';
@@ -86,12 +86,14 @@ export function roomEvents(hs: Homeserver): Hono<Env> {
     const { relType, eventType } = c.req.param() as Record<string, string | undefined>;
     const back = c.req.query('dir') !== 'f';
     const from = c.req.query('from');
+    const readable = readableBy(room, c.var.account);
     const { chunk, end } = page(
       hs.relations.get(parent.event_id) ?? [],
       from ? fromToken(from) : back ? hs.position : 0,
       back,
       limitOf(c, 5, 1000),
       (event) =>
+        readable(event) &&
         (!relType || record(event.content['m.relates_to']).rel_type === relType) &&
         (!eventType || event.type === eventType),
     );
@@ -133,7 +135,7 @@ export function roomEvents(hs: Homeserver): Hono<Env> {
       return c.json({ chunk: members.map(shown(c)) });
     })
     .get(`${at}/joined_members`, known, (c) => {
-      const room = roomFor(c);
+      const room = joinedRoom(hs, c.req.param('room'), c.var.account.userId);
       const joined = [...room.members].filter(([, { content }]) => content.membership === 'join');
       return c.json({
         joined: Object.fromEntries(
@@ -162,7 +164,7 @@ export function roomEvents(hs: Homeserver): Hono<Env> {
         limitOf(c, 10, 1000),
         (event) => inside(event) && fits(event) && readable(event),
       );
-      const members = filter.lazy_load_members ? membersOf(room, chunk, Number.POSITIVE_INFINITY) : [];
+      const members = filter.lazy_load_members ? membersOf(room, chunk, lastSeen(room, c.var.account)) : [];
       return c.json({
         chunk: chunk.map(shown(c)),
         start: toToken(start),

@@ -126,12 +126,15 @@ it('takes a message that is sent twice with one transaction id once', async () =
 
 it('shows those who were removed what they had seen, and not what came later', async () => {
   const roomId = await shared();
-  await ana.sendTextMessage(roomId, 'antes');
+  const { event_id: said } = await ana.sendTextMessage(roomId, 'antes');
   await ana.kick(roomId, id(bia), 'tchau');
-  await ana.sendTextMessage(roomId, 'depois');
+  const answer = { msgtype: 'm.text', body: 'depois', 'm.relates_to': { rel_type: 'm.thread', event_id: said } };
+  await ana.sendMessage(roomId, answer as never);
   const seen = await history(bia, roomId);
   expect(seen).toContain('antes');
-  expect(seen).not.toContain('depois');
+  const about = [bia.fetchRoomEvent(roomId, said), bia.fetchRelations(roomId, said, null, null)];
+  expect(JSON.stringify([seen, await Promise.all(about)])).not.toContain('depois');
+  await expect(bia.getJoinedRoomMembers(roomId)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
   await ana.ban(roomId, id(bia));
   await expect(bia.joinRoom(roomId)).rejects.toMatchObject({ errcode: 'M_BAD_STATE' });
   await ana.unban(roomId, id(bia));
