@@ -74,7 +74,7 @@ const meaningOf = (status: number): string => {
  * errors, which are for people, are in Portuguese.
  */
 const ENGLISH =
-  /\b(the|is|are|was|not|to|of|you|your|with|this|must|cannot|could|too|many|already|found|invalid|unknown|missing|failed|unable|such|room|event|request|server|response|body|timeout|aborted|forbidden|unauthorized|unavailable|gateway|exceeded|denied|expired|error|bad|conflict)\b/i;
+  /\b(the|is|are|was|not|to|of|you|your|with|this|must|cannot|could|too|many|already|found|invalid|unknown|unrecogni[sz]ed|missing|failed|unable|such|room|event|request|server|response|body|timeout|aborted|forbidden|unauthorized|unavailable|gateway|exceeded|denied|expired|error|bad|conflict)\b/i;
 
 const isForPeople = (words: string): boolean => !!words && (/[à-ü]/i.test(words) || !ENGLISH.test(words));
 
