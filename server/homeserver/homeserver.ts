@@ -120,6 +120,8 @@ export class Homeserver {
   /** The app's origin, when it is not this server's own. */
   appOrigin?: string;
   position = 0;
+  /** The positions that each start has skipped: no change has them. */
+  readonly skipped: [after: number, before: number][] = [];
   readonly clock: Clock;
   /** Hook by which the product API refuses events; called by `askProduct`. */
   ask?: (question: Question) => Answer;
@@ -129,8 +131,17 @@ export class Homeserver {
   constructor(clock = new Clock(), earlier?: object) {
     this.clock = clock;
     Object.assign(this, earlier);
-    // Open apps may hold sync tokens from after the last save, and would miss new events that reuse those positions.
-    if (earlier) this.position += LOST_CHANGES;
+    if (!earlier) return;
+    // Open apps may hold sync tokens from after the last save, or from newer data in whose place a backup was put. They
+    // would miss new events that reuse those positions.
+    const after = this.position + LOST_CHANGES;
+    this.position = Math.max(after, clock.now());
+    this.skipped.push([after, this.position]);
+  }
+
+  /** Whether a sync token's position is of this data, and not of newer data in whose place a backup was put. */
+  knows(position: number): boolean {
+    return position <= this.position && !this.skipped.some(([after, before]) => position > after && position < before);
   }
 
   /** All that is saved. */

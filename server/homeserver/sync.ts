@@ -225,11 +225,12 @@ export function sync(hs: Homeserver): Hono<Env> {
   return new Hono<Env>().get('/_matrix/client/v3/sync', signedIn(hs), async (c) => {
     const { account, device } = c.var;
     const { since, filter, full_state, set_presence, timeout } = c.req.query();
+    const position = since ? fromToken(since) : 0;
     const request = {
       hs,
       account,
       device,
-      since: since ? fromToken(since) : 0,
+      since: hs.knows(position) ? position : 0,
       fullState: full_state === 'true',
       filter: readFilter(hs, account, filter),
     };
@@ -242,7 +243,7 @@ export function sync(hs: Homeserver): Hono<Env> {
       for (;;) {
         const left = end - performance.now();
         const { response, news } = answer({ ...request, now: hs.clock.now() });
-        if (news || !since || request.fullState || left <= 0 || gone.aborted) return c.json(response);
+        if (news || !request.since || request.fullState || left <= 0 || gone.aborted) return c.json(response);
         await hs.change(left, gone);
       }
     } finally {

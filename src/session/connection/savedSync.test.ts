@@ -266,7 +266,7 @@ it('starts where the browser refuses to store anything', async () => {
   session.stop();
 });
 
-/** Writes something else in the place of the last sync. */
+/** Writes something else in the place of the last sync's rooms. */
 async function damage({ userId }: Person): Promise<void> {
   const name = (await indexedDB.databases()).map((one) => one.name!).find((one) => one.includes(`sdk:${userId}`))!;
   const database = await new Promise<IDBDatabase>((resolve) => {
@@ -274,7 +274,8 @@ async function damage({ userId }: Person): Promise<void> {
     request.onsuccess = () => resolve(request.result);
   });
   const writing = database.transaction(['sync'], 'readwrite');
-  writing.objectStore('sync').put({ clobber: '-', nextBatch: 's999999', roomsData: 'nada' });
+  const reading = writing.objectStore('sync').get(['-']);
+  reading.onsuccess = () => writing.objectStore('sync').put({ ...reading.result, roomsData: 'nada' });
   await new Promise((resolve) => writing.addEventListener('complete', resolve));
   database.close();
 }
