@@ -137,6 +137,9 @@ export class Homeserver {
     const after = this.position + LOST_CHANGES;
     this.position = Math.max(after, clock.now());
     this.skipped.push([after, this.position]);
+    // One-time keys may have been used since the save. Apps upload new ones; until then there is their fallback key.
+    for (const { devices } of this.accounts.values())
+      for (const { oneTimeKeys } of devices.values()) oneTimeKeys.clear();
   }
 
   /** Whether a sync token's position is of this data, and not of newer data in whose place a backup was put. */
