@@ -120,8 +120,6 @@ export class Homeserver {
   /** The app's origin, when it is not this server's own. */
   appOrigin?: string;
   position = 0;
-  /** The positions that each start has skipped: no change has them. */
-  readonly skipped: [after: number, before: number][] = [];
   readonly clock: Clock;
   /** Hook by which the product API refuses events; called by `askProduct`. */
   ask?: (question: Question) => Answer;
@@ -133,18 +131,11 @@ export class Homeserver {
     Object.assign(this, earlier);
     if (!earlier) return;
     // Open apps may hold sync tokens from after the last save, or from newer data in whose place a backup was put. They
-    // would miss new events that reuse those positions.
-    const after = this.position + LOST_CHANGES;
-    this.position = Math.max(after, clock.now());
-    this.skipped.push([after, this.position]);
+    // would miss new events that reuse those positions, so each start goes on from the time.
+    this.position = Math.max(this.position + LOST_CHANGES, clock.now());
     // One-time keys may have been used since the save. Apps upload new ones; until then there is their fallback key.
     for (const { devices } of this.accounts.values())
       for (const { oneTimeKeys } of devices.values()) oneTimeKeys.clear();
-  }
-
-  /** Whether a sync token's position is of this data, and not of newer data in whose place a backup was put. */
-  knows(position: number): boolean {
-    return position <= this.position && !this.skipped.some(([after, before]) => position > after && position < before);
   }
 
   /** All that is saved. */

@@ -230,7 +230,8 @@ export function sync(hs: Homeserver): Hono<Env> {
       hs,
       account,
       device,
-      since: hs.knows(position) ? position : 0,
+      // A token from the future is of other data, and gets everything anew.
+      since: position > hs.position ? 0 : position,
       fullState: full_state === 'true',
       filter: readFilter(hs, account, filter),
     };
