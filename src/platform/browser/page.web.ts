@@ -23,6 +23,14 @@ function lettersOutgrowLines(): boolean {
   return offsetHeight >= 20;
 }
 
+/**
+ * What keeps its colours where the system forces its own (Windows' high contrast): a theme's come by classes, so an inline
+ * background belongs to an avatar or a colour to choose. Text that people coloured, a `span`, has to be readable.
+ */
+const OWN = ":not(span)[style*='background-color: rgb(']";
+const REST = `:not(${OWN}, ${OWN} *)`;
+const CHOSEN = ':is([aria-checked=true], [aria-selected=true], [aria-pressed=true])';
+
 /** Global CSS for what component styles can't express. `:where()` has no specificity, so that they can override it. */
 const RULES = `
   :where(body) { background: var(--bg) }
@@ -45,6 +53,19 @@ const RULES = `
   :where(textarea:not(:placeholder-shown)) { field-sizing: content }
   :where(:placeholder-shown) { text-overflow: ellipsis }
   textarea[rows='1']::placeholder { overflow: clip visible; text-overflow: ellipsis; white-space: nowrap }
+  @media (forced-colors: active) {
+    ${OWN} { forced-color-adjust: none }
+    [viewBox='0 0 24 24'] [stroke]${REST} { stroke: currentColor }
+    [viewBox='0 0 24 24']:not([fill]) ${REST} { fill: currentColor }
+    [role=switch] :is(div:empty, :has(> div:empty)) { outline: 1px solid }
+    ${CHOSEN}${REST} {
+      forced-color-adjust: none;
+      outline-color: CanvasText;
+      background-color: Highlight !important;
+      color: HighlightText;
+    }
+    ${CHOSEN} ${REST} { border-color: currentColor; background-color: transparent; color: inherit !important }
+  }
   ${lettersOutgrowLines() ? '* { line-height: normal !important }' : ''}
 `;
 
