@@ -1,6 +1,6 @@
 // A page translator takes texts out of the page and puts elements in their place. React would go on changing and
 // removing its own texts, which are no longer there. So a browser that may offer to translate gets each text that React
-// makes in an element, which stays.
+// makes beside other content in an element, which stays. An SVG shows no such element: its texts have to be of one piece.
 
 const nodeValue = {
   set(this: HTMLElement, text: string) {
