@@ -149,7 +149,7 @@ test('a file whose upload fails behind the back waits in its room, and the brows
     await page.context().setOffline(false);
     await walk(page, ['Mais opções', 'Sair da conversa', 'Sair']);
     await expect(button(page, /^Viagem/)).toBeHidden();
-    expect(await asksFirst(page)).toBe(false);
+    await expect.poll(() => asksFirst(page)).toBe(false);
   });
 });
 
