@@ -134,6 +134,9 @@ export function useAccount(): SignIn {
 async function end(account?: Account | null, reason?: string): Promise<Saved> {
   if (account && secureStore.isShared) ignore(saveCreds({ ...account.session.creds, accessToken: SIGNING_OUT }));
   await account?.close();
+  const now = await loadCreds();
+  // Another tab may have finished this sign-out sooner, and somebody else may have signed in there.
+  if (account && now && now.deviceId !== account.session.creds.deviceId) return { creds: now };
   await saveCreds(null);
   return { creds: null, reason };
 }
