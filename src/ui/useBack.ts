@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { BackHandler, Platform } from 'react-native';
+import { isComposingKey } from '../base/composing';
 import { keepFocus } from './keepFocus';
 
 /** Everything open that going back closes, the topmost last. */
@@ -44,10 +45,9 @@ if (WEB) {
   // In the capture phase, because text fields stop the propagation of their key events.
   addEventListener(
     'keydown',
-    ({ key, isComposing, keyCode, target }) => {
-      // In Safari the code alone tells that a key was for an IME composition.
-      if (key !== 'Escape' || isComposing || keyCode === 229) return;
-      if (!stack.at(-1)?.isScreen || !holdsText(target)) goBack();
+    (event) => {
+      if (event.key !== 'Escape' || isComposingKey(event)) return;
+      if (!stack.at(-1)?.isScreen || !holdsText(event.target)) goBack();
     },
     true,
   );

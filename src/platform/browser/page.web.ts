@@ -1,4 +1,5 @@
 import InteractionManager from 'react-native-web/dist/exports/InteractionManager';
+import { isComposingKey } from '../../base/composing';
 import { addHolder } from '../../base/holders';
 import { ignore } from '../../base/ignore';
 import './mouseRows.web';
@@ -73,9 +74,8 @@ export const AT_DESK = matchMedia('(hover: hover) and (pointer: fine)').matches;
 
 /** On a computer Enter sends, unless it ends an IME composition. With Shift, or on a phone, it begins a line. */
 export const isSendKey = (event: object): boolean => {
-  const { key, shiftKey, isComposing, keyCode } = event as KeyboardEvent;
-  // Safari has ended the composition by then: only the code tells that the key was for it.
-  return AT_DESK && key === 'Enter' && !shiftKey && !isComposing && keyCode !== 229;
+  const press = event as KeyboardEvent;
+  return AT_DESK && press.key === 'Enter' && !press.shiftKey && !isComposingKey(press);
 };
 
 const CHOICES = ['radio', 'switch', 'tab', 'checkbox'];
