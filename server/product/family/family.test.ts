@@ -68,7 +68,7 @@ it('holds a stranger on every way to the dependent, with one request, until it i
     String((await ask(who, 'POST', '/createRoom', { preset: 'public_chat' })).room_id);
   const [his, own, mothers] = [await open(rui), await open(teo), await talkOf(mother, teo)];
   const overlays = [{ id: 'q', type: 'question', x: 0, y: 0, rot: 0, scale: 1, text: 'e aí?' } as const];
-  const story = await teo.api.createPost({ kind: 'story', body: '', story: { overlays, replies: true } });
+  const story = await rui.api.createPost({ kind: 'story', body: '', story: { overlays, replies: true } });
   await rules({ dm_approved_only: true });
   const ways = [
     () => refusal(rui.api.requestFriend(teo.userId)),
@@ -81,7 +81,7 @@ it('holds a stranger on every way to the dependent, with one request, until it i
     () => teo.joins(his),
     () => rui.joins(own),
     () => mother.invites(mothers, rui.userId),
-    () => refusal(rui.api.answerStory(story.id, 'q', 'oi')),
+    () => refusal(teo.api.answerStory(story.id, 'q', 'oi')),
   ];
   for (const way of ways) expect(await way(), String(way)).toMatch(HELD);
   expect([await teo.says(mothers), await teo.says(roomId)]).toEqual(['ok', 'ok']);

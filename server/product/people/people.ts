@@ -1,4 +1,5 @@
 import { Hono } from 'hono';
+import { ADULT_AGE } from '../../../src/account/age';
 import { path } from '../../../src/api/operation';
 import type { FriendEntry, UserSocial } from '../../../src/api/people';
 import { ignore } from '../../../src/base/ignore';
@@ -8,8 +9,10 @@ import { motivoBloqueio } from '../../../src/safety/blocks';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import { MODES_EVENT } from '../../../src/text/modesState';
 import { localpart } from '../../../src/text/nick';
+import { ageOf } from '../account/age';
 import { isBanned, notAdmitted } from '../channels/admission';
 import { channelOf, channelState } from '../channels/channelRooms';
+import { familiesOf } from '../family/family';
 import { reaching, refuseHeld } from '../family/gate';
 import { pushFriendRequest } from '../notify/pushes';
 import type { Account, Product } from '../product';
@@ -57,6 +60,21 @@ export function askFriendship(product: Product, me: Account, other: Account): st
 /** One of the two has blocked the other. */
 export const isBlockBetween = (one: Account, other: Account): boolean =>
   one !== other && (one.blocks.has(other.userId) || other.blocks.has(one.userId));
+
+/**
+ * Whether somebody may know a person's profile, wall and own posts, as far as these are open at all. Under 18 that
+ * takes a friend, a guardian or the network's staff.
+ */
+export function mayKnow(product: Product, me: Account, other: Account): boolean {
+  const { age = ADULT_AGE } = ageOf(other, product.clock.now());
+  return (
+    age >= ADULT_AGE ||
+    me === other ||
+    other.friends.has(me.userId) ||
+    !!familiesOf(product).get(other.userId)?.guardians.includes(me.userId) ||
+    staffOf(product).has(me.userId)
+  );
+}
 
 /** Refuses a person or channel that the account may not follow. */
 async function checkFollow(product: Product, me: Account, target: string): Promise<void> {

@@ -169,13 +169,61 @@ describe('the wall', () => {
 
   test('is no way round a silence or a family’s rules', async () => {
     const [{ ana, rui }, [mother, teo]] = await Promise.all([cast('ana', 'rui'), linked(net)]);
-    await Promise.all([opened(ana), opened(teo), mother.family.setRules(teo.userId, { dm_approved_only: true })]);
+    befriend(account(rui), account(teo), 1);
+    await Promise.all([opened(ana), mother.family.setRules(teo.userId, { dm_approved_only: true })]);
     expect(await refusal(rui.api.leaveScrap(teo.userId, 'oi'))).toMatch(/contatos aprovados/);
     staffOf(net.product).set(ana.userId, 'super');
     sanction(net.product, ana.userId, account(rui), 'silenciar', 'spam', 1);
     for (const speak of [() => rui.api.leaveScrap(ana.userId, 'oi'), () => rui.api.setMyBio(EMPTY_BIO)])
       expect(await refusal(speak())).toMatch(/silenciado/);
   });
+});
+
+test('a profile under 18 is for friends, guardians and the staff, on every way to it', async () => {
+  const [[guardian, owner], peer, people] = await Promise.all([
+    linked(net),
+    somebody(net, 'peer', 15),
+    cast('friend', 'staff', 'follower', 'stranger'),
+  ]);
+  const { friend, staff, follower, stranger } = people;
+  befriend(account(owner), account(friend), 1);
+  unfriend(net.product, account(owner), guardian.userId);
+  staffOf(net.product).set(staff.userId, 'operador');
+  await follower.api.follow(owner.userId);
+
+  const tag = `tag${crypto.randomUUID().slice(0, 8)}`;
+  const says = (who: Somebody, more: object) => who.api.createPost({ kind: 'status', body: `#${tag}`, ...more });
+  await owner.api.setMyBio({ ...EMPTY_BIO, vorla: 'eu' });
+  await owner.api.setMyExtras({ ...EMPTY_EXTRAS, interests: ['rock'] });
+  await owner.api.setScrapSettings({ who: 'everyone', auto_friends: true });
+  await friend.api.leaveScrap(owner.userId, 'oi');
+  const post = await says(owner, { audience: 'public' });
+  const note = await owner.api.createPost({ kind: 'note', body: 'oi', audience: 'public' });
+  const quote = await says(friend, { repost_of: post.id });
+  const { roomId } = await channel({ api: net.url, url: net.url }, owner, { registered: true });
+  const ofChannel = await says(owner, { room_id: roomId });
+  const reply = await says(owner, { parent_id: (await says(stranger, {})).id });
+
+  const ways: Record<string, (reader: Somebody['api']) => Promise<unknown>> = {
+    bio: async (api) => (await api.userBio(owner.userId)).vorla,
+    extras: async (api) => (await api.profileExtras(owner.userId)).interests.length,
+    posts: async (api) => (await api.userPosts(owner.userId)).length,
+    feed: async (api) => (await api.feed(undefined, { tab: 'for_you', tag })).some(({ id }) => id === post.id),
+    post: async (api) => (await statusOf(api.post(post.id))) === 200,
+    quoted: async (api) => (await api.post(quote.id)).post.quoted,
+    note: async (api) => (await api.notes([owner.userId]))[owner.userId]?.id === note.id,
+    wall: async (api) => (await api.userScraps(owner.userId)).scraps.length,
+    scrap: async (api) => (await refusal(api.leaveScrap(owner.userId, 'oi'))) === 'ok',
+  };
+  const open = async ({ api }: Somebody) => {
+    for (const { id } of [ofChannel, reply]) expect(await statusOf(api.post(id))).toBe(200);
+    const seen = await Promise.all(Object.entries(ways).map(async ([name, way]) => (await way(api)) && name));
+    return seen.filter(Boolean);
+  };
+  for (const one of [friend, guardian, staff]) expect(await open(one), one.userId).toEqual(Object.keys(ways));
+  for (const one of [follower, stranger, peer]) expect(await open(one), one.userId).toEqual([]);
+  account(owner).birthday.nascimento = '1996-05-14';
+  expect(await open(stranger)).toEqual(Object.keys(ways));
 });
 
 describe('following', () => {

@@ -6,6 +6,7 @@ import { checkBio, EMPTY_BIO, type ProfileBio } from '../../../src/people/profil
 import { saved } from '../../saved';
 import type { Account, Product } from '../product';
 import { body, type Env, knownAccount, Refusal } from '../request';
+import { mayKnow } from './people';
 
 export const profileOf = saved('profile', (_: Account) => ({ bio: EMPTY_BIO, extras: EMPTY_EXTRAS }));
 
@@ -31,10 +32,11 @@ const MALFORMED = 'estes dados não são de um perfil';
 
 /** Bios, and how people decorate their profiles. */
 export function profiles(product: Product): Hono<Env> {
-  /** Who is blocked sees a blank profile. */
+  /** Who is blocked, or may not know the person, sees a blank profile. */
   const seen = async (c: Context<Env>) => {
     const owner = await knownAccount(product, c.req.param('user') ?? '');
-    return owner.blocks.has(c.var.me.userId) ? { bio: EMPTY_BIO, extras: EMPTY_EXTRAS } : profileOf(owner);
+    const isOpen = !owner.blocks.has(c.var.me.userId) && mayKnow(product, c.var.me, owner);
+    return isOpen ? profileOf(owner) : { bio: EMPTY_BIO, extras: EMPTY_EXTRAS };
   };
 
   return new Hono<Env>()

@@ -9,7 +9,7 @@ import { reaching, refuseHeld } from '../family/gate';
 import type { Account, Product } from '../product';
 import { body, type Env, knownAccount, Refusal } from '../request';
 import { fileReport } from '../safety/reports';
-import { isBlockBetween } from './people';
+import { isBlockBetween, mayKnow } from './people';
 import { passed } from './profiles';
 
 interface StoredScrap extends Scrap {
@@ -42,14 +42,15 @@ export const scrapsAbout = (product: Product, me: Account) => ({
   bloqueados: [...wallOf(me).barred],
 });
 
-/** The one rule of who sees a scrap: the owner alone while it waits, and nobody across a block. */
+/** The one rule of who sees a scrap: who may know its owner, the owner alone while it waits, nobody across a block. */
 const sees = (product: Product, me: Account, { owner, author, approved, reporters }: StoredScrap): boolean =>
   (approved || owner === me.userId) &&
   !reporters.has(me.userId) &&
+  mayKnow(product, me, product.account(owner)) &&
   ![owner, author].some((id) => isBlockBetween(me, product.account(id)));
 
 /** Why somebody may leave no scrap on that wall. */
-function closedTo(me: Account, owner: Account): string | undefined {
+function closedTo(product: Product, me: Account, owner: Account): string | undefined {
   if (me === owner) return 'Este mural é o seu.';
   const { settings, barred } = wallOf(owner);
   if (barred.has(me.userId) || isBlockBetween(me, owner)) return 'Você não pode deixar recado aqui.';
@@ -61,6 +62,7 @@ function closedTo(me: Account, owner: Account): string | undefined {
     friends: isFriend ? undefined : 'Só amigos deixam recado aqui.',
     nobody: 'Este mural está fechado para novos recados.',
   };
+  if (settings.who !== 'nobody' && !mayKnow(product, me, owner)) return refusals.friends;
   return refusals[settings.who];
 }
 
@@ -86,14 +88,14 @@ export function scraps(product: Product): Hono<Env> {
   return new Hono<Env>()
     .get('/v1/users/:user/scraps', async (c) => {
       const [{ me }, owner] = [c.var, await named(c)];
-      const reason = closedTo(me, owner);
+      const reason = closedTo(product, me, owner);
       return c.json({ scraps: seenOn(me, owner, true), can_leave: !reason, reason } satisfies ScrapWall);
     })
     .post('/v1/users/:user/scraps', async (c) => {
       const [{ me }, owner] = [c.var, await named(c)];
       const said = passed(checkScrap(text((await body(c)).body)));
       // Until it is approved, a scrap is a private message to the owner.
-      refuseHeld(closedTo(me, owner) ?? reaching(product, 'dm', me.userId, [owner.userId]));
+      refuseHeld(closedTo(product, me, owner) ?? reaching(product, 'dm', me.userId, [owner.userId]));
       const approved = wallOf(owner).settings.auto_friends && owner.friends.has(me.userId);
       addScrap(product, { author: me.userId, owner: owner.userId, body: said, created: product.clock.now(), approved });
       return c.json({ approved });

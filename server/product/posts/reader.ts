@@ -8,7 +8,7 @@ import { MODES_EVENT } from '../../../src/text/modesState';
 import { ageOf } from '../account/age';
 import { isBanned } from '../channels/admission';
 import { channelState } from '../channels/channelRooms';
-import { isBlockBetween } from '../people/people';
+import { isBlockBetween, mayKnow } from '../people/people';
 import type { Account, Product } from '../product';
 import { type Env, Refusal } from '../request';
 import { closeFriendsOf, isBareRepost, newestFirst, type Post, postsOf } from './store';
@@ -73,12 +73,14 @@ export class Reader {
       const follows = audience === 'members_followers' && me.following.has(post.room_id);
       return open && (audience === 'public' || member || follows);
     }
+    const author = product.account(post.author);
+    if (!mayKnow(product, me, author)) return false;
     const friend = me.friends.has(post.author);
     return {
       public: true,
       friends_followers: friend || me.following.has(post.author),
       friends: friend,
-      close_friends: friend && closeFriendsOf(product.account(post.author)).has(me.userId),
+      close_friends: friend && closeFriendsOf(author).has(me.userId),
     }[post.audience ?? 'friends'];
   }
 
