@@ -6,6 +6,7 @@ import { communitySettings, roleAllowed, validSessionName } from '../../../src/c
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import { MODES_EVENT } from '../../../src/text/modesState';
 import { localpart } from '../../../src/text/nick';
+import { tooYoung } from '../channels/admission';
 import { nothingIfRefused } from '../channels/channelRooms';
 import { reaching, refuseHeld } from '../family/gate';
 import type { Product } from '../product';
@@ -69,10 +70,15 @@ export function calls(product: Product): Hono<Env> {
       const session = c.req.query('session')?.trim();
       const seen = seenBy(c, room);
       const judge = async () => {
-        const [name, modes, people] = await Promise.all([seen.name(), seen.state(MODES_EVENT), seen.people()]);
+        const [name, modes, settings, people] = await Promise.all([
+          seen.name(),
+          seen.state(MODES_EVENT),
+          seen.state(CHANNEL_EVENT),
+          seen.people(),
+        ]);
         if (modes.no_calls) throw new Refusal(403, 'as chamadas estão desligadas neste canal (+N)');
         if (me.modes.includes('n')) throw new Refusal(403, 'a sua conta está sem chamadas');
-        refuseHeld(keptQuiet(product, me.userId, people));
+        refuseHeld(tooYoung(product, me.userId, settings) ?? keptQuiet(product, me.userId, people));
         const [microphone, camera] = [!me.modes.includes('m'), !me.modes.includes('c') && !modes.no_video];
         return { microphone, camera, name, people, video_only: !!modes.video_only };
       };

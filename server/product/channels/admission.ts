@@ -21,10 +21,16 @@ export function notAdmitted(product: Product, userId: string, settings: Json, le
     return 'este canal é só para usuários verificados';
 }
 
-export const admission: Check = (product, { act, userId, state }) =>
-  act === 'join' && !agentAccounts(product).has(userId)
-    ? notAdmitted(product, userId, state(CHANNEL_EVENT), state('m.room.power_levels'))
-    : undefined;
+/** Why the minimum age keeps somebody who is in the channel from speaking there. Who never gave an age goes on. */
+export const tooYoung = (product: Product, userId: string, { min_age }: Json): string | undefined =>
+  product.accounts.get(userId)?.birthday.nascimento ? notAdmitted(product, userId, { min_age }) : undefined;
+
+export const admission: Check = (product, { act, userId, event, state }) => {
+  if (act === 'join' && !agentAccounts(product).has(userId))
+    return notAdmitted(product, userId, state(CHANNEL_EVENT), state('m.room.power_levels'));
+  // A setting is a state event: a young founder can lower the age again.
+  if (act === 'write' && event.state_key === undefined) return tooYoung(product, userId, state(CHANNEL_EVENT));
+};
 
 /** Whether a channel bans somebody, by name or by a mask. A mask doesn't reach those who are in. */
 export const isBanned = (membership: unknown, modes: Json, userId: string): boolean =>

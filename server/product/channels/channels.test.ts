@@ -1,6 +1,7 @@
 import { inspect } from 'node:util';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { NewChannel } from '../../../src/api/channels';
+import { path } from '../../../src/api/operation';
 import type { ProductApi } from '../../../src/api/ProductApi';
 import { DAY, MINUTE } from '../../../src/base/calendar';
 import { list, record } from '../../../src/base/json';
@@ -8,7 +9,7 @@ import { blankAgent } from '../../../src/channels/agentForm';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import { MODES_EVENT } from '../../../src/text/modesState';
 import { localpart } from '../../../src/text/nick';
-import { ask, channel, person, productApi, servers, type TestServers } from '../../testing';
+import { ask, channel, type Person, person, productApi, servers, type TestServers } from '../../testing';
 import { channelState, setChannelState } from './channelRooms';
 
 let net: TestServers;
@@ -215,6 +216,24 @@ it.runIf(isLocal)('keeps out the young, also when invited, and the unverified wi
     undefined,
   ]);
   expect([await statusOf(plain.api.follow(room)), await statusOf(verified.api.follow(room))]).toEqual([403, 200]);
+});
+
+it.runIf(isLocal)('silences the young where the minimum age has risen, but lets them lower it again', async () => {
+  const [teen, ageless] = [await someone(15), await person(net)];
+  const { roomId } = await channel(net, teen);
+  const room = path`/rooms/${roomId}`;
+  await ask(ageless, 'POST', `${room}/join`, {});
+  const speaks = async (who: Person) => [
+    (await ask(who, 'PUT', `${room}/send/m.room.message/${crypto.randomUUID()}`, { body: 'oi' })).error,
+    await productApi(net, who)
+      .callToken(roomId)
+      .catch(({ message }) => message),
+  ];
+  const [free, held] = [[undefined, expect.any(Object)], Array(2).fill('este canal é para 16+')];
+  for (const min_age of [16, 13]) {
+    await ask(teen, 'PUT', `${room}/state/${CHANNEL_EVENT}/`, { min_age });
+    expect([await speaks(teen), await speaks(ageless)]).toEqual([min_age > 15 ? held : free, free]);
+  }
 });
 
 it('gives a channel again to its maker whose answer was lost, and to nobody else', async () => {
