@@ -5,7 +5,7 @@ import { MODES_EVENT } from '../../../src/text/modesState';
 import { seat } from '../../media/testing';
 import { channel, servers, type TestServers } from '../../testing';
 import { setChannelState } from '../channels/channelRooms';
-import { refusal, type Somebody, somebody, talkOf } from '../safety/testing';
+import { linked, refusal, type Somebody, somebody, talkOf } from '../safety/testing';
 import { mediaRoomsOf } from './mediaRooms';
 
 let net: TestServers;
@@ -115,6 +115,25 @@ it.each<[string, (scene: Scene) => unknown]>([
   place = await seat(net.api, token);
   await net.clock.advance(2000);
   await expect.poll(() => place.left, { timeout: 15_000 }).toBe('PARTICIPANT_REMOVED');
+});
+
+it('keeps a teenager from calls with people whom no guardian has approved, and nobody else', async () => {
+  const [{ founder, member, roomId }, [mother, teo]] = await Promise.all([scene(), linked(net)]);
+  const late = await somebody(net, 'caio');
+  for (const one of [mother, teo, late]) await one.joins(roomId);
+  await mother.family.setRules(teo.userId, { calls_approved_only: true });
+  const requests = async () => (await mother.family.summary(teo.userId)).requests;
+
+  const others = [await enters(mother, roomId), await enters(founder, roomId), await enters(member, roomId)];
+  expect(await refusal(teo.api.callToken(roomId))).toMatch('aprovação do seu responsável');
+  expect(await requests()).toMatchObject([founder, member].map(({ userId }) => ({ kind: 'call', target: userId })));
+  for (const { id } of await requests()) await mother.family.decide(id, true);
+
+  const place = await enters(teo, roomId);
+  others.push(await enters(late, roomId));
+  await expect.poll(() => place.left, { timeout: 15_000 }).toBe('PARTICIPANT_REMOVED');
+  expect(await requests()).toMatchObject([{ kind: 'call', target: late.userId, attempts: 1 }]);
+  expect(others.map(({ left }) => left)).toEqual(others.map(() => undefined));
 });
 
 it('takes the camera from those who are in the call when it is forbidden', async () => {

@@ -8,7 +8,8 @@ import { MODES_EVENT } from '../../../src/text/modesState';
 import { localpart } from '../../../src/text/nick';
 import { tooYoung } from '../channels/admission';
 import { nothingIfRefused } from '../channels/channelRooms';
-import { reaching, refuseHeld } from '../family/gate';
+import { supervised } from '../family/family';
+import { reaching, reachingOut, refuseHeld } from '../family/gate';
 import type { Product } from '../product';
 import { type Env, levelIn, Refusal } from '../request';
 import { keptQuiet } from '../restraints';
@@ -79,6 +80,12 @@ export function calls(product: Product): Hono<Env> {
         if (modes.no_calls) throw new Refusal(403, 'as chamadas estão desligadas neste canal (+N)');
         if (me.modes.includes('n')) throw new Refusal(403, 'a sua conta está sem chamadas');
         refuseHeld(tooYoung(product, me.userId, settings) ?? keptQuiet(product, me.userId, people));
+        // Anybody may join a channel's call, so it is the teenager who stays out or has to leave.
+        if (!people && supervised(product, me.userId)) {
+          const present = await media.people(mediaRoom(room, session));
+          const ids = present.map(({ id }) => id);
+          refuseHeld(reachingOut(product, 'call', me.userId, ids));
+        }
         const [microphone, camera] = [!me.modes.includes('m'), !me.modes.includes('c') && !modes.no_video];
         return { microphone, camera, name, people, video_only: !!modes.video_only };
       };

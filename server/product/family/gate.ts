@@ -73,15 +73,20 @@ export function holds(product: Product, user: string, kind: Kind, target: string
   return true;
 }
 
-/** Why `from` may not contact these people in this way, by the rules of both sides. */
-export function reaching(product: Product, kind: 'friend' | 'dm' | 'call', from: string, people: string[]): Answer {
-  const held = (user: string, other: string, direction: string) =>
-    (isBot(product, other) && holds(product, user, 'bot', other)) || holds(product, user, kind, other, { direction });
-  const others = people.filter((id) => id !== from);
-  const byOwn = others.filter((other) => held(from, other, 'out'));
-  if (byOwn.length) return ASKED;
-  if (others.filter((other) => held(other, from, 'in')).length) return ASKED_BY_OTHER;
-}
+type Contact = 'friend' | 'dm' | 'call';
+
+const holdsContact = (product: Product, kind: Contact, user: string, other: string, direction: 'in' | 'out') =>
+  user !== other &&
+  ((isBot(product, other) && holds(product, user, 'bot', other)) || holds(product, user, kind, other, { direction }));
+
+/** Why `from` may not contact these people in this way, by its own rules. Each of them becomes a request at once. */
+export const reachingOut = (product: Product, kind: Contact, from: string, people: string[]): Answer =>
+  people.filter((other) => holdsContact(product, kind, from, other, 'out')).length ? ASKED : undefined;
+
+/** The same by the rules of both sides. */
+export const reaching = (product: Product, kind: Contact, from: string, people: string[]): Answer =>
+  reachingOut(product, kind, from, people) ??
+  (people.filter((other) => holdsContact(product, kind, other, from, 'in')).length ? ASKED_BY_OTHER : undefined);
 
 /** Why the rest hours or the daily limit keep the account from these people; without `people`, from a channel. */
 export function locked(product: Product, user: string, people?: string[]): Answer {
