@@ -311,6 +311,23 @@ it('takes one request to join at a time, and another a day after a refusal', asy
   expect(await ana.api.meusPedidosEntrada()).toMatchObject([{ estado: 'recusado' }]);
 });
 
+it('shows a request to join to every operator but those who have blocked the person', async () => {
+  const [{ api, room, inRoom, set }, other, ana] = await Promise.all([
+    founded({ entry_mode: 'invite' }),
+    someone(),
+    someone(),
+  ]);
+  await inRoom('POST', 'invite', { user_id: other.userId });
+  await other.join(room);
+  const { users } = await inRoom('GET', 'state/m.room.power_levels/');
+  await set('m.room.power_levels', { users: { ...record(users), [other.userId]: 50 } });
+  await api.registrarBloqueio(ana.userId, 'assedio');
+  await ana.api.pedirEntrada(room, 'me deixa entrar');
+  await expect.poll(() => other.api.inbox()).toHaveLength(1);
+  expect(await other.api.pedidosEntrada(room)).toHaveLength(1);
+  expect([await api.inbox(), await api.pedidosEntrada(room)]).toEqual([[], []]);
+});
+
 it('publishes what is posted to a webhook, within its limits, and keeps no secret', async () => {
   const { api, room, said, set } = await founded();
   const { url } = await api.createWebhook(room, 'Deploy');

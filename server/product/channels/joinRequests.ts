@@ -59,7 +59,9 @@ export function joinRequests(product: Product): Hono<Env> {
   async function tellOperators(request: Asked, name: string): Promise<void> {
     const { id, room, user, at } = request;
     const { users } = await channelState(product, room, 'm.room.power_levels');
-    const operators = (await peopleIn(product, room)).filter((one) => number(record(users)[one]) >= OPERATOR);
+    const operators = (await peopleIn(product, room)).filter(
+      (one) => number(record(users)[one]) >= OPERATOR && !product.account(one).blocks.has(user),
+    );
     // Another operator may have answered meanwhile.
     if (request.estado !== 'pendente') return;
     const title = `${localpart(user)} quer entrar em #${name}`;
@@ -83,7 +85,9 @@ export function joinRequests(product: Product): Hono<Env> {
     })
     .get('/v1/channels/:room/pedidos', async (c) => {
       const { roomId } = await ofStaff(c);
-      const waiting = requestsOf(product).filter(({ room, estado }) => room === roomId && estado === 'pendente');
+      const waiting = requestsOf(product).filter(
+        ({ room, estado, user }) => room === roomId && estado === 'pendente' && !c.var.me.blocks.has(user),
+      );
       return c.json({ items: waiting.map(sent) });
     })
     .post('/v1/channels/:room/pedidos', async (c) => {
