@@ -8,9 +8,9 @@ import { asChanserv, peopleIn } from '../channels/channelRooms';
 import { askFriendship, unfriend } from '../people/people';
 import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
-import { type Family, familiesOf, familyFor, logAudit, note } from './family';
+import { type Family, familiesOf, familyFor, logAudit, note, supervised } from './family';
 import { about, KINDS } from './gate';
-import { tellDecision } from './inbox';
+import { tellDecision, tellRemoval } from './inbox';
 
 /** Words a rule's new value for the audit log; false for an invalid value. */
 type Told = (value: unknown) => string | false;
@@ -96,8 +96,9 @@ export const decisions = (product: Product): Hono<Env> =>
       const entry = family.approved.find((one) => one.kind === kind && one.target === target);
       if (!entry) throw new Refusal(404, 'isto já não está nos aprovados');
 
-      // Revokes what the approval had allowed, as long as its rule is on.
-      const { dm_approved_only, channels_need_approval, bots_approved_only } = family.rules;
+      // Revokes what the approval had allowed, as long as its rule is in force.
+      const { dm_approved_only, channels_need_approval, bots_approved_only }: Partial<FamilyRules> =
+        supervised(product, user)?.rules ?? {};
       if (kind === 'channel' && channels_need_approval && (await peopleIn(product, target)).includes(user))
         await asChanserv(product, 'POST', path`/rooms/${target}/kick`, { user_id: user });
       if (kind === 'contact' && dm_approved_only) unfriend(product, product.account(user), target);
@@ -107,7 +108,9 @@ export const decisions = (product: Product): Hono<Env> =>
       family.approved = family.approved.filter((one) => one !== entry);
       const channel = kind === 'channel' ? entry.name : undefined;
       const named = channel ? `#${channel}` : (entry.name ?? target);
-      note(product, family, { kind: 'removed', target: named, target_name: channel });
+      const removal = { at: product.clock.now(), kind: 'removed', target: named, target_name: channel };
+      note(product, family, removal);
+      tellRemoval(product, family, removal);
       logAudit(product, family, { actor: userId, action: 'remover_aprovado', target: named });
       return c.json({});
     });

@@ -135,9 +135,27 @@ it('holds channels, calls, apps and bots by their own switches', async () => {
   for (const way of Object.values(ways)) expect(await way()).toBe('ok');
   for (const { kind, target } of (await summary()).approved)
     await mother.family.removeApproved(teo.userId, kind, target);
+  expect(await told(teo)).toEqual(
+    expect.arrayContaining([`#${name}`, localpart(rui.userId), 'Agendar'].map((gone) => `Saiu dos aprovados: ${gone}`)),
+  );
   expect(await teo.says(roomId)).not.toBe('ok');
   for (const way of Object.values(ways)) expect(await way()).toMatch(HELD);
   expect(await teo.tries('POST', '/createRoom', { invite: [net.product.services.zembaroo.userId] })).toMatch(HELD);
+});
+
+it('takes neither friend nor channel away from who has turned 18', async () => {
+  const { roomId } = await channel(net, rui);
+  await rules({ dm_approved_only: true, channels_need_approval: true });
+  await refusal(teo.api.requestFriend(rui.userId));
+  await teo.joins(roomId);
+  for (const { id } of (await summary()).requests) await mother.family.decide(id, true);
+  await rui.api.acceptFriend(teo.userId);
+  await teo.joins(roomId);
+  await net.clock.advance(3 * 366 * DAY);
+  for (const { kind, target } of (await summary()).approved)
+    await mother.family.removeApproved(teo.userId, kind, target);
+  expect((await teo.api.friends()).friends.map(({ user }) => user)).toContain(rui.userId);
+  expect([await teo.says(roomId), (await summary()).approved]).toEqual(['ok', []]);
 });
 
 it('tells the guardians of a deletion that is asked for, until it is taken back', async () => {

@@ -32,6 +32,12 @@ export function tellDecision(product: Product, { user }: Family, request: Family
   tell(product, product.account(user), { ...notice, title: activityText(entry, localpart), body, at: entry.at });
 }
 
+/** Tells the dependent that an approval was taken away. */
+export function tellRemoval(product: Product, { user }: Family, entry: ActivityEntry): void {
+  const id = `removido-${entry.target}-${entry.at}`;
+  tell(product, product.account(user), { id, app_id: 'familia', title: activityText(entry, localpart), at: entry.at });
+}
+
 /** A guardian who is unlinked has nothing to decide any more. */
 export function forgetRequests(guardian: Account, { requests }: Family): void {
   const ids = new Set(requests.map((request) => noticeOf(request).id));
