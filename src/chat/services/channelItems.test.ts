@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { POWER_LEVELS } from '../../session/channel/powers';
-import { channel, friendsTalk, group, signInAll, until } from '../../session/testing';
+import { channel, friendsTalk, group, said, signInAll, until } from '../../session/testing';
 import type { MenuItem } from '../menuItem';
 import { channelItems } from './channelItems';
 import { appOf, choose, inside, shown } from './testing';
@@ -20,6 +20,20 @@ it('leaves a channel at once, also one that only lets invited people back', asyn
   const onLeft = vi.fn();
   await choose(channelItems(appOf(bia), bia.room(room)!, onLeft), ['Sair do canal']);
   expect(onLeft).toHaveBeenCalledOnce();
+});
+
+it('brings nothing back that was said before the user left a direct conversation', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const room = await friendsTalk(ana, bia);
+  await bia.submit(room, 'antes');
+  await until(() => said(ana, room).length);
+  await choose(menuOf(ana, room), ['Sair da conversa']);
+  await until(() => bia.partnerLeft(room));
+  await bia.submit(room, 'depois');
+  await until(() => ana.inviteKey() === room);
+  await ana.acceptInvites();
+  await until(() => said(ana, room).includes('depois'));
+  expect([said(ana, room), said(bia, room)]).toEqual([['depois'], ['antes', 'depois']]);
 });
 
 it('offers in a channel what the role allows, and changes its modes', async () => {

@@ -65,6 +65,8 @@ const LOST = {
 function leaveItem(session: ChatSession, room: RoomEntry, onLeft: () => void): MenuItem {
   const { id, kind } = room;
   const leave = async () => {
+    // The partner's next message invites the user back in, where the history would show again.
+    if (kind === 'dm') await session.clear(id);
     await session.leaveRoom(id);
     onLeft();
   };
