@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { reminderTextFor } from './agenda';
 import type { InboxItem } from './inboxItems';
 import {
   callNotification,
@@ -9,6 +10,8 @@ import {
   notifyText,
 } from './notifications';
 import { DEFAULT_NOTIFY, type NotifyPrefs } from './prefs';
+
+const REMINDER = `Lembrete: ${reminderTextFor('bia', 'a senha: 1234')}`;
 
 it.each<[Partial<NotificationInput>, string, string]>([
   [{}, 'ana', 'Nova mensagem'],
@@ -25,6 +28,8 @@ it.each<[Partial<NotificationInput>, string, string]>([
   [{ kind: 'friend', preview: 'name', body: 'Oi' }, 'ana quer ser seu amigo', ''],
   [{ preview: 'name', body: 'Oi' }, 'ana', 'Nova mensagem'],
   [{ preview: 'none', body: 'Oi', title: 'Segredo' }, 'Vorla', 'Nova notificação'],
+  [{ preview: 'name', kind: 'app', title: REMINDER }, 'Lembrete: Mensagem de bia', ''],
+  [{ kind: 'app', title: REMINDER }, REMINDER, ''],
   [{ kind: 'constructor' as never }, '', ''],
   [{ title: 'a'.repeat(130) }, `${'a'.repeat(119)}…`, 'Nova mensagem'],
   [{ title: 'a'.repeat(130), preview: 'name' }, 'a'.repeat(130), 'Nova mensagem'],

@@ -45,7 +45,8 @@ export function notifyText(input: NotificationInput): NotificationText {
   if (preview === 'none') return { title: NOTIFY_APP_NAME, body: 'Nova notificação' };
   const title = input.title || own(TITLES, kind)?.(who?.trim() || 'Alguém', roomName?.trim() ?? '') || '';
   const usual = MESSAGES.includes(kind) ? 'Nova mensagem' : '';
-  if (preview === 'name') return { title, body: usual };
+  // The title of a message's reminder goes on with the message.
+  if (preview === 'name') return { title: title.replace(/^(Lembrete: Mensagem de [^:]*):.*/s, '$1'), body: usual };
   const unread = usual && encrypted && !decrypted ? 'Mensagem cifrada' : '';
   const request = kind === 'contact' ? 'Pedido de contato: aceite ou recuse.' : '';
   return {
