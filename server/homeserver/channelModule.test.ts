@@ -62,6 +62,15 @@ describe.skipIf(process.env.HOMESERVER)('channel modes', () => {
     await expect(join(closed)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
   });
 
+  it('keeps the modes that a former operator tries to delete', async () => {
+    const roomId = await channel(() => ({}));
+    await join(roomId);
+    await founder.setPowerLevel(roomId, guest.getSafeUserId(), 50);
+    const { event_id } = await guest.sendStateEvent(roomId, MODES_EVENT as never, { invite_only: true } as never, '');
+    await founder.setPowerLevel(roomId, guest.getSafeUserId(), 0);
+    await expect(guest.redactEvent(roomId, event_id)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
+  });
+
   it('refuses colours, voice messages and haste from members, not from operators', async () => {
     const messages = [
       [{ no_colors: true }, { msgtype: 'm.text', body: '\u000304vermelho' }],

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import { type Json, list, record, text } from '../../src/base/json';
 import { CHANNEL_EVENT, GLOBAL_EVENT } from '../../src/session/eventTypes';
+import { MODES_EVENT } from '../../src/text/modesState';
 import { askProduct } from './askProduct';
 import { authorize, type Draft, forbidden, lastJoin, membershipOf, powers, pruned } from './authRules';
 import { enforceFeatures } from './channelFeatures';
@@ -132,8 +133,8 @@ function redactable(hs: Homeserver, room: Room, { redacts, sender }: Draft): Sto
   const power = powers(room);
   if (target.sender !== sender && power.of(sender) < power.level('redact'))
     throw forbidden("You don't have permission to redact events");
-  // A redaction would empty the event: the channel's registration, or the staff's block on it.
-  if (target.state_key === '' && [CHANNEL_EVENT, GLOBAL_EVENT].includes(target.type))
+  // A redaction would empty the event: the channel's registration, its modes, or the staff's block on it.
+  if (target.state_key === '' && [CHANNEL_EVENT, MODES_EVENT, GLOBAL_EVENT].includes(target.type))
     throw forbidden('o registro do canal não pode ser apagado');
   return target;
 }
