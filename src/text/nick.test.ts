@@ -37,6 +37,10 @@ it.each([
   ['@lontra:servidor', 'Capi vara', 'lontra'],
   ['@lontra:servidor', undefined, 'lontra'],
   ['irc:rede:tucano', undefined, 'irc:rede:tucano'],
+  ['@lontra:servidor', 'ChanServ', 'lontra'],
+  ['@chanserv:servidor', 'ChanServ', 'ChanServ'],
+  ['@lontra:servidor', 'dud\u0430', 'lontra'],
+  ['@lontra:servidor', 'Сара', 'Сара'],
 ])('shows %s called %s as %s', (userId, name, nick) => {
   expect(nickOf(userId, name)).toBe(nick);
 });

@@ -1,6 +1,6 @@
 import { letters } from '../base/strings';
 import { BUILTIN_COMMANDS } from './commandWords';
-import { isOfficial, mixesAlphabets } from './lookalikes';
+import { imitates, isOfficial, mixesAlphabets } from './lookalikes';
 
 export const NICK_MIN = 2;
 export const NICK_MAX = 20;
@@ -18,7 +18,7 @@ export const NICK_COL_MAX = 48;
 
 export const isValidNick = (text: string): boolean => NICK_RE.test(text);
 
-/** Why somebody can't take a nick. Those who have it from before keep it. */
+/** Why somebody can't take a nick. */
 export const nickError = (text: string): string | null => {
   if (/\s/.test(text)) return 'O apelido não pode ter espaço.';
   if (letters(text) < NICK_MIN) return `O apelido precisa de pelo menos ${NICK_MIN} caracteres.`;
@@ -43,10 +43,14 @@ export const handleOf = (userId: string, me: string): string =>
 /** A name that somebody typed with the sign of its role, such as "@lontra". */
 export const withoutRoleSign = (typed = ''): string => typed.replace(/^[~&@%+]/, '');
 
-/** The nick to show for a user: the display name where it is a valid nick, else what the user id begins with. */
+/**
+ * The nick to show for a user: the display name where it is a valid nick that imitates no other, else what the user id
+ * begins with. In a single room anybody can take any name.
+ */
 export const nickOf = (userId: string, displayName = ''): string => {
   const name = displayName.trim();
-  return isValidNick(name) ? name : localpart(userId);
+  const isTheirs = isValidNick(name) && (!imitates(name) || isOfficial(localpart(userId)));
+  return isTheirs ? name : localpart(userId);
 };
 
 /** The nick of a user id; with their network for people of partner networks, whose ids are "irc:network:nick". */

@@ -10,7 +10,7 @@ import { bridgedAuthor } from '../../session/people/accounts';
 import type { Credentials } from '../../session/records';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
-import { localpart } from '../../text/nick';
+import { nickOf } from '../../text/nick';
 import { notifyText } from '../notifications';
 import { notifyPrefs, shouldNotify } from '../prefs';
 import { classifyPush, mentionsMe, PUSH_PRODUCT_TYPES, type PushData, parsePushData, pushInboxKey } from '../push';
@@ -73,7 +73,7 @@ async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Cr
   const member = isNamed ? await read(creds, path`/rooms/${roomId}/state/m.room.member/${sender}`) : undefined;
   const words = notifyText({
     kind,
-    who: bridged ? nomeExibicao(bridged) : text(member?.displayname) || localpart(sender),
+    who: bridged ? nomeExibicao(bridged) : nickOf(sender, text(member?.displayname)),
     roomName,
     body: stripFormat(stripReplyFallback(text(content.body))),
     encrypted: type === 'm.room.encrypted' || mirror.encrypted.includes(roomId),

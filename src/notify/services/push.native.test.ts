@@ -121,6 +121,9 @@ async function twoPeople() {
 
 it('tells a closed app of a mention in the words of each preview, and not again when it opens', async () => {
   const { ana, bia, roomId, name, me, her } = await twoPeople();
+  // In a single room, anybody can take any name.
+  const asService = { membership: 'join', displayname: 'NickServ' };
+  await ask(bia, 'PUT', `/rooms/${roomId}/state/m.room.member/${bia.userId}`, asService);
   const { push, session } = await openApp(ana);
   const previews: [NotifyPrefs['preview'], string][] = [
     ['none', 'Vorla | Nova notificação'],
