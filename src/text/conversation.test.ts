@@ -108,11 +108,13 @@ it.each([
   ['capivara', '@lontra:s'],
   ['duplo', '@duplo:casa'],
   ['Ninguém', '@ninguém:casa'],
+  ['NickServ', '@nickserv:casa'],
 ])('takes %j for %s', (typed, userId) => {
   const people = [
     { userId: '@gato:s', name: 'Duplo' },
     { userId: '@lontra:s', name: ' Capivara' },
     { userId: '@tucano:s', name: 'duplo' },
+    { userId: '@cobra:s', name: 'NickServ' },
   ];
   expect(dmTarget(typed, 'casa', people)).toBe(userId);
 });

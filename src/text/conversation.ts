@@ -1,5 +1,6 @@
 import { record } from '../base/json';
 import type { ChatLine, RoomEntry } from '../session/records';
+import { isOfficial } from './lookalikes';
 import { localpart, nickOf, withoutRoleSign } from './nick';
 
 /** What people call a room; a channel goes by its "#". */
@@ -133,6 +134,8 @@ export const dmTarget = (
       people.find(({ userId }) => userId.toLowerCase() === `@${lower}`);
     return known?.userId ?? `@${lower.slice(0, server)}${typed.slice(server)}`;
   }
+  // What is written to NickServ may be a password. In a room, or on another server, anybody can have that name.
+  if (isOfficial(lower)) return `@${lower}:${serverName}`;
   const namesakes = people.filter(({ userId }) => localpart(userId).toLowerCase() === lower);
   const byId = namesakes.find(({ userId }) => userId.endsWith(`:${serverName}`)) ?? namesakes[0];
   if (byId) return byId.userId;
