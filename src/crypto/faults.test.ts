@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { ask, type Person, person } from '../../server/testing';
 import { ChatSession } from '../session/ChatSession';
-import { channel, friendsTalk, signIn, testServer, until } from '../session/testing';
+import { channel, friendsTalk, intercept, signIn, signInAll, testServer, until } from '../session/testing';
 import { nomeSeguro } from './storeNames';
 import { reads } from './testing';
 
@@ -119,4 +119,19 @@ it('says which messages a device can’t read whose keys the server took and los
   await until(() => ana.timeline(roomId).find((line) => line.undecryptable));
   await ana.submit(roomId, 'não abriu');
   await reads(bia, roomId, 'não abriu');
+});
+
+it.each(['<html>Bloqueado', 'null'])('sends a room key again that got the receipt %s', async (page) => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  const roomId = await friendsTalk(ana, bia);
+  let pages = 0;
+  intercept(ana, async (address, send) =>
+    address.includes('/sendToDevice/') && !pages++ ? new Response(page) : send(),
+  );
+  await ana.submit(roomId, 'um');
+  const { id } = await until(() => ana.timeline(roomId).find(({ failed }) => failed));
+  await ana.submit(roomId, 'dois');
+  await reads(bia, roomId, 'dois');
+  ana.resend(roomId, id);
+  await reads(bia, roomId, 'um');
 });

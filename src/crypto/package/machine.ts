@@ -1,4 +1,4 @@
-import { type Json, record } from '../../base/json';
+import { isRecord, type Json, parseJson, record } from '../../base/json';
 import type { MotorDaCifra } from '../motor/motor';
 import {
   ALGORITMOS,
@@ -140,10 +140,16 @@ export class OlmMachine extends IncompleteMachine {
     return (await this.motor.pedidosDeSaida()).map(pedidoDoMotor);
   }
 
+  /**
+   * The engine takes whatever it gets for the receipt of a room key, also the page of a proxy, and would never send that
+   * key again. What fails here stays among its requests.
+   */
   async markRequestAsSent(id: string, type: TipoDePedido, response: string): Promise<true> {
+    const answer = parseJson(response);
+    if (!isRecord(answer)) throw new SyntaxError('the response is no JSON object');
     await this.motor.marcarPedidoEnviado(id, type, response);
     if (type === TipoDePedido.KeysQuery && this.aoAtualizarAparelhos) {
-      const userIds = Object.keys(record(JSON.parse(response).device_keys));
+      const userIds = Object.keys(record(answer.device_keys));
       if (userIds.length) await this.aoAtualizarAparelhos(userIds);
     }
     return true;

@@ -69,7 +69,7 @@ it('tells the library whose devices a key query concerned', async () => {
   olm.registerDevicesUpdatedCallback(async (userIds) => void told.push(userIds));
   await olm.markRequestAsSent('1', crypto.RequestType.KeysQuery, '{"device_keys":{"@bia:s":{}}}');
   await olm.markRequestAsSent('2', crypto.RequestType.KeysQuery, '{"device_keys":{}}');
-  await olm.markRequestAsSent('3', crypto.RequestType.KeysUpload, 'not read');
+  await olm.markRequestAsSent('3', crypto.RequestType.KeysUpload, '{}');
   expect(told).toEqual([['@bia:s']]);
   expect(olm.queryKeysForUsers([ANA])).toMatchObject({ id: '', body: `{"device_keys":{"${ANA.id}":[]}}` });
 });
