@@ -134,11 +134,13 @@ it('finds people only by what they allow, and never the nosy', async () => {
   expect(await found(ana, nick)).toEqual([]);
 
   const phone = `119${String(Date.now()).slice(-8)}`;
-  await rui.api.setContact({ telefone: `+55 ${phone}` });
+  // With invisible marks around it, and a hyphen that doesn't break.
+  const copied = `\u202a+55 11 ${phone.slice(2, 7)}\u2011${phone.slice(7)}\u202c`;
+  await rui.api.setContact({ telefone: copied });
   await rui.api.confirmContact('telefone', running.sent.at(-1)!.slice(-6));
   await rui.api.setSearchPrefs({ por_email: false, por_telefone: true });
   expect(await found(ana, address)).toEqual([]);
-  for (const query of [phone, `(11) ${phone.slice(2)}`, `+55${phone}`])
+  for (const query of [phone, `(11) ${phone.slice(2)}`, `+55${phone}`, copied])
     expect(await found(ana, query)).toEqual([{ ...hit, kind: 'telefone' }]);
   await expect(ana.api.setContact({ telefone: phone })).rejects.toMatchObject({ message: 'telefone_em_uso' });
 

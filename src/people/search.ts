@@ -34,12 +34,15 @@ export const SEARCH_DEBOUNCE_MS = 400;
 export const SEARCH_PLACEHOLDER = 'Apelido, e-mail ou telefone';
 export const SEARCH_EMPTY = 'Ninguém encontrado. A pessoa pode não existir ou não permitir ser achada assim.';
 
+/** Also as it is copied from a page, with any kind of hyphen and with invisible marks. */
+const PHONE = /^\p{Cf}*\+?[\d\s()\p{Pd}\p{Cf}]+$/u;
+
 /** What somebody types to find a person, or null when it is too little to search. */
 export const classifySearch = (typed: string): PeopleQuery | null => {
   const query = cut(typed.trim(), SEARCH_MAX_QUERY);
   if (/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(query)) return { kind: 'email', query: query.toLowerCase() };
   const digits = query.replace(/\D/g, '').length;
-  if (/^\+?[\d\s()-]+$/.test(query) && digits >= 8 && digits <= 15) return { kind: 'telefone', query };
+  if (PHONE.test(query) && digits >= 8 && digits <= 15) return { kind: 'telefone', query };
   const nick = query.replace(/^@/, '').split(':', 1)[0]!.trim();
   return nick.length >= SEARCH_MIN_NICK ? { kind: 'nick', query: nick } : null;
 };

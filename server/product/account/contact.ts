@@ -50,7 +50,7 @@ export function contact(product: Product): Hono<Env> {
       const request = await body(c);
       const kind = kindOf(KINDS.find((one) => one in request));
       const typed = text(request[kind]).trim();
-      const value = kind === 'email' ? typed.toLowerCase() : typed.replace(/[\s().-]/g, '');
+      const value = kind === 'email' ? typed.toLowerCase() : typed.replace(/[\s().\p{Pd}\p{Cf}]/gu, '');
       if (!value) {
         for (const field of [kind, `${kind}_pendente`, `${kind}_verificado`] as const) delete me.contact[field];
         return c.json(me.contact);
