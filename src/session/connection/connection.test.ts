@@ -85,23 +85,25 @@ it.each(['rooms/!a/send/m.room.message/1', 'rooms/!a/messages?dir=b', 'createRoo
   },
 );
 
-it('waits minutes for what a long absence brings, but not for later syncs', async () => {
+it("waits minutes for what a long absence brings, also after a portal's page, but not for later syncs", async () => {
   const way = await door();
   const { promise: asked, resolve: ask } = Promise.withResolvers<void>();
   const { promise: news, resolve: answer } = Promise.withResolvers<Response>();
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const connection = new Connection([way.url]);
+  const sync = async () => (await connection.buscar(`${way.url}/_matrix/client/v3/sync?timeout=0&since=s1`)).json();
+  way.answer = () => new Response('<html>Bem-vindo ao Wi-Fi');
+  await expect(sync()).rejects.toThrow(SyntaxError);
   way.answer = () => {
     ask();
     return news;
   };
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const connection = new Connection([way.url]);
-  const sync = () => connection.buscar(`${way.url}/_matrix/client/v3/sync?timeout=0&since=s1`);
   const first = sync();
   await asked;
   vi.advanceTimersByTime(300_000);
-  answer(Response.json({}));
-  expect((await first).ok).toBe(true);
+  answer(Response.json({ next_batch: 's2' }));
+  expect(await first).toEqual({ next_batch: 's2' });
   way.answer = () => new Promise(() => {});
   const next = sync();
   vi.advanceTimersByTime(60_000);
@@ -166,6 +168,7 @@ it('notices that a slow line is back', async () => {
 it.each<[name: string, answer: Answer]>([
   ['429', () => Response.json({ errcode: 'M_LIMIT_EXCEEDED', retry_after_ms: 300 }, { status: 429 })],
   ['500', () => new Response('<html>Bad gateway', { status: 500 })],
+  ['a page in JSON', () => Response.json({ status: 'maintenance' })],
   [
     'half an answer',
     async (_, pass) => {

@@ -1,4 +1,5 @@
 import type { MatrixClient } from 'matrix-js-sdk';
+import { record } from '../../base/json';
 import { ANSWER_MS } from '../../base/promises';
 import { moveTo } from '../matrixInternals';
 import { buscarEntradasWellKnown, Entradas } from './entradas';
@@ -10,6 +11,8 @@ const SYNC_GRACE_MS = 15_000;
 const FIRST_SYNC_MS = 600_000;
 /** Timeout of what a start waits for before it shows anything. It goes on without these answers. */
 export const PROBE_MS = 5000;
+/** The longest wait after a 429. A proxy may name hours, since it counts a whole school as one address. */
+const RETRY_AFTER_S = 60;
 /** Requests without a timeout: files, and the backup of all keys. */
 const IS_LARGE = /\/(media|room_keys)\//;
 
@@ -43,6 +46,15 @@ const askedAnew = (address: string): string =>
 
 const isRepeatable = (address: string, init?: RequestInit): boolean =>
   !!init && (init.method !== 'POST' || address.includes('/_matrix/media/'));
+
+async function withShortWait(answer: Response): Promise<Response> {
+  const wait = answer.headers.get('retry-after') ?? '';
+  const seconds = Number(wait) || (Date.parse(wait) - Date.now()) / 1000;
+  if (!(seconds > RETRY_AFTER_S)) return answer;
+  const headers = new Headers(answer.headers);
+  headers.set('retry-after', String(RETRY_AFTER_S));
+  return new Response(await answer.text(), { status: answer.status, headers });
+}
 
 /** Carries the Matrix client's requests over the homeserver's best address, with failover between several. */
 export class Connection {
@@ -80,8 +92,8 @@ export class Connection {
       const answer = await fetch(isFirstSync ? askedAnew(address) : request, { ...init, signal: control.signal });
       const date = Date.parse(answer.headers.get('date') ?? '');
       if (isSync && date) this.clockAheadByDate = date - Date.now();
-      if (isSync && answer.ok) this.hasSynced = true;
-      return answer;
+      if (answer.status === 429) return withShortWait(answer);
+      return isSync ? this.asSync(answer) : answer;
     } catch (error) {
       if (!this.cortados.has(control)) throw error;
       const next = this.entradas.atual;
@@ -120,6 +132,21 @@ export class Connection {
     this.stopped = true;
     clearInterval(this.entradaTimer);
     for (const { control, isFirstSync } of this.emVoo) if (isFirstSync) control.abort();
+  }
+
+  /**
+   * Fails the reading of what is no sync, such as a maintenance page in JSON. The library would take it for one, forget
+   * how far it was, and ask again at once.
+   */
+  private asSync(answer: Response): Response {
+    const read = answer.json.bind(answer);
+    const value = async () => {
+      const sync = record(await read());
+      if (!sync.next_batch) throw new SyntaxError('the response is no sync');
+      this.hasSynced = true;
+      return sync;
+    };
+    return Object.defineProperty(answer, 'json', { value });
   }
 
   private async verificarEntrada(): Promise<void> {
