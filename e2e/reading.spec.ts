@@ -101,8 +101,9 @@ test('nothing moves under the reader', async ({ browser }) => {
   });
   expect(await changes).toBeLessThan(1);
 
-  // The first request for the older page fails.
-  await page.route('**/messages?*', (route) => route.abort(), { times: 1 });
+  // A filter refuses the first request for the older page.
+  const refusal = { status: 403, headers: { 'access-control-allow-origin': '*' }, body: '<html>Bloqueado' };
+  await page.route('**/messages?*', (route) => route.fulfill(refusal), { times: 1 });
   await timeline(page).evaluate((list) => list.scrollTo(0, -list.scrollHeight));
   const older = movement(await lineInView(page), async () => {
     const { length } = await page.getByRole('article').all();

@@ -56,6 +56,7 @@ it('asks for another try only once', () => {
 });
 
 it('tells a refusal from what another try may change', () => {
-  const errors = [http(403), api(403), http(429), api(502), { message: 'fetch failed' }];
-  expect(errors.map((error) => isRefusal(error))).toEqual([true, true, false, false, false]);
+  const refused = { ...http(403), errcode: 'M_FORBIDDEN' };
+  const errors = [refused, api(403), http(403), http(429), api(502), { message: 'fetch failed' }];
+  expect(errors.map((error) => isRefusal(error))).toEqual([true, true, false, false, false, false]);
 });

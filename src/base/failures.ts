@@ -21,10 +21,11 @@ const statusOf = (error: unknown): number => {
   return number(httpStatus ?? status);
 };
 
-/** An error response that another try would not change. */
+/** An error response that another try would not change. A homeserver's has an errcode, else a proxy gave it. */
 export const isRefusal = (error: unknown): boolean => {
+  const { httpStatus, errcode } = record(error);
   const status = statusOf(error);
-  return status >= 400 && status < 500 && status !== 429;
+  return status >= 400 && status < 500 && status !== 429 && (httpStatus === undefined || !!errcode);
 };
 
 /** For `catch`: a refusal counts as an answer. */
