@@ -114,6 +114,8 @@ export class Storage<Data extends object> {
     const end = () => {
       clearInterval(saving);
       process.off('exit', end);
+      // A failure is told once more: what it loses now is gone, and the first warning may be hours old.
+      failure = '';
       attempt(() => {
         save();
         rmSync(join(this.folder, 'pid'), { force: true });

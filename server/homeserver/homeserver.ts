@@ -91,8 +91,11 @@ export interface Room {
   typingChanged: number;
 }
 
-/** More changes than can have happened between the last saving and a crash. */
-const LOST_CHANGES = 1_000_000;
+/**
+ * More changes than can have happened between the last saving and a crash. Each quick restart moves the positions so many
+ * milliseconds ahead of the time.
+ */
+const LOST_CHANGES = 10_000;
 
 /** The homeserver's whole state, and the one counter that orders its changes. */
 export class Homeserver {
