@@ -99,7 +99,7 @@ test('all times are those of where a traveller is', async ({ browser }) => {
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   };
   const expectOtherTime = async (place: Locator) => {
-    const time = place.getByText(/\d\d:\d\d/).last();
+    const time = place.getByText(/\d\d:\d\d|ontem/).last();
     await flyTo('America/Sao_Paulo');
     const before = (await time.textContent())!;
     await flyTo('Europe/Lisbon');
