@@ -16,7 +16,7 @@ import { keptWith } from '../base/keptWith';
 import type { ChatSession } from './ChatSession';
 import { outdateSavedSync } from './connection/savedSync';
 import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
-import { countUnread, decideRead, hearDecryptions, keepUnread } from './matrixInternals';
+import { countUnread, decideRead, hearDecryptions, keepUnread, lastReadIn } from './matrixInternals';
 import { endsUnread } from './messages/receipts';
 import { IGNORED } from './people/blocking';
 import { isFirstTime } from './seen';
@@ -83,7 +83,7 @@ export function listen(session: ChatSession): void {
     if (!room) return;
     session.lineEvents.delete(event);
     if (!session.decrypting.has(room.roomId)) announceDecrypted(room.roomId);
-    uncount(session, event, room);
+    countDecrypted(session, event, room);
     session.maybeRing(event, room);
     session.maybeNudge(event, room);
     session.maybeNotifiable(event, room, true);
@@ -170,10 +170,14 @@ function watchMembers(session: ChatSession): void {
 const countedIn = keptWith((_: Room) => new Set<string>());
 const countKey = (type: NotificationCountType | undefined, event: MatrixEvent) => `${type} ${event.getId()}`;
 
-/** The library takes what it can't decrypt for a message. With its key it may be none, such as the signal of a call. */
-function uncount(session: ChatSession, event: MatrixEvent, room: Room): void {
-  if (session.client.getPushActionsForEvent(event)?.notify) return;
-  if (countedIn(room).delete(countKey(NotificationCountType.Total, event))) recount(session, room);
+/**
+ * Corrects the count after a decryption. The library takes what it can't decrypt for a message, but with its key it may be
+ * none, such as the signal of a call. And it never counts an answer in a thread, since it follows no threads here.
+ */
+function countDecrypted(session: ChatSession, event: MatrixEvent, room: Room): void {
+  const [counted, key] = [countedIn(room), countKey(NotificationCountType.Total, event)];
+  const isMessage = session.client.getPushActionsForEvent(event)?.notify;
+  if (isMessage ? event.threadRootId && isFirstTime(counted, key) : counted.delete(key)) recount(session, room);
 }
 
 /**
@@ -185,9 +189,12 @@ function recount(session: ChatSession, room: Room): void {
   const { Total } = NotificationCountType;
   const events = room.getLiveTimeline().getEvents();
   const unread = events.slice(events.findLastIndex(endsUnread(room, session.userId)) + 1);
-  const counts = (event: MatrixEvent) =>
+  const places = new Map(unread.map((event, place) => [event.getId(), place]));
+  const isReadInThread = ({ threadRootId }: MatrixEvent, place: number) =>
+    !!threadRootId && place <= (places.get(lastReadIn(room, threadRootId)) ?? -1);
+  const counts = (event: MatrixEvent, place: number) =>
     event.isEncrypted()
-      ? countedIn(room).has(countKey(Total, event))
+      ? countedIn(room).has(countKey(Total, event)) && !isReadInThread(event, place)
       : !event.isRedacted() && session.client.getPushActionsForEvent(event)?.notify;
   room.setUnreadNotificationCount(Total, unread.filter(counts).length);
 }

@@ -40,6 +40,7 @@ it('finds all that it reaches of the Matrix library', async () => {
     keepUnread: () => internals.keepUnread(client),
     decideRead: () => internals.decideRead(room, () => true),
     countUnread: () => internals.countUnread(room, () => true),
+    lastReadIn: () => internals.lastReadIn(room, '$fio'),
     forgetRelations: () => internals.forgetRelations(room),
     forgetTransaction: () => internals.forgetTransaction(room, 'txn'),
     moveTo: () => internals.moveTo(client, ana.client.baseUrl),

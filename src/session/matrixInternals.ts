@@ -99,6 +99,10 @@ export function countUnread(
   room.getUnreadCountForEventContext = (type, event) => countBefore(type, event) - (isNew(type, event) ? 0 : 1);
 }
 
+/** The last event that the user has read in a thread: other clients give each thread a receipt of its own. */
+export const lastReadIn = (room: Room, threadId: string): string | undefined =>
+  room['roomReceipts'].threadedReceipts.get(threadId, room.myUserId)?.eventId;
+
 /** Forgets a room's reactions and edits, and the messages that they belong to, which the library keeps for ever. */
 export function forgetRelations(room: Room): void {
   room.relations['relations'].clear();

@@ -1,7 +1,8 @@
-import { type ICreateRoomOpts, Preset } from 'matrix-js-sdk';
+import { type ICreateRoomOpts, Preset, ReceiptType } from 'matrix-js-sdk';
 import { expect, it } from 'vitest';
+import { otherDevice, person } from '../../../server/testing';
 import type { ChatSession } from '../ChatSession';
-import { friendships, friendsTalk, intercept, said, say, signIn, signInAll, until } from '../testing';
+import { friendships, friendsTalk, intercept, said, say, signIn, signInAll, testServer, until } from '../testing';
 
 /** A room of these people; the first makes it. */
 async function roomOf([host, ...guests]: ChatSession[], options: ICreateRoomOpts = {}): Promise<string> {
@@ -148,6 +149,30 @@ it('goes on counting what waits unread when a room is encrypted', async () => {
   bia.stop();
   const back = await signIn(bia.creds);
   await until(() => unread(back, roomId) === 2);
+});
+
+it('counts what others write in a thread of an encrypted talk, and what other clients read there', async () => {
+  const account = await person(testServer(), 'ana');
+  const [ana, bia] = await Promise.all([signIn(account), signIn('bia')]);
+  const talk = await friendsTalk(ana, bia);
+  const root = await say(bia, talk, 'oi');
+  const inThread = { rel_type: 'm.thread', event_id: root, is_falling_back: true };
+  const answer = (body: string) => say(bia, talk, body, { 'm.relates_to': inThread });
+  const seen = await answer('um');
+  await answer('dois');
+  await until(() => unread(ana, talk) === 3);
+
+  const other = await signIn(await otherDevice(account));
+  const read = await until(() => other.client.getRoom(talk)?.findEventById(seen));
+  await other.client.sendReceipt(read, ReceiptType.Read, { thread_id: root });
+  await until(() => unread(ana, talk) === 2);
+  ana.stop();
+  const back = await signIn(account);
+  await until(() => unread(back, talk) === 2);
+  back.markRead(talk);
+  await until(() => !unread(back, talk));
+  await answer('três');
+  await until(() => unread(back, talk) === 1);
 });
 
 it.each([
