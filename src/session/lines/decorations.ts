@@ -8,6 +8,7 @@ import { ZEMBAROO_APP_ID } from '../../community/zembaroo';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { parseContact, parseLocation } from '../messages/sharing';
+import { threadRootOf } from '../messages/threads';
 import type { ChatLine } from '../records';
 import { channelEventOf } from './community';
 import type { LineEvent } from './lineEvent';
@@ -69,7 +70,10 @@ export function lineWithRelations(
   const { type, sender, content } = event;
   const { id, removed } = line;
   const edit = type === 'm.room.message' && !removed ? relations.editOf(event) : undefined;
-  const answered = text(record(record(content['m.relates_to'])['m.in_reply_to']).event_id);
+  const relation = record(content['m.relates_to']);
+  // In a thread of another client each answer also names the one before it, for apps without threads.
+  const root = relation.is_falling_back === true ? threadRootOf(content) : undefined;
+  const answered = root ?? text(record(relation['m.in_reply_to']).event_id);
   const reactions = relations.reactions.get(id);
   const poll =
     type === POLL_START && !removed

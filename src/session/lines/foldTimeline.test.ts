@@ -42,6 +42,18 @@ it('quotes what a message answers, where it is shown', () => {
   ]);
 });
 
+it('keeps the answers in a thread of another client under its first message, except what quotes another', () => {
+  const inThread = (id: string, before: string, is_falling_back: boolean) =>
+    message(id, { id }, relation('m.thread', '$1', { is_falling_back, 'm.in_reply_to': { event_id: before } }));
+  const lines = fold([
+    message('oi'),
+    inThread('$2', '$1', true),
+    inThread('$3', '$2', true),
+    inThread('$4', '$2', false),
+  ]);
+  expect(lines.map(({ replyTo }) => replyTo?.id)).toEqual([undefined, '$1', '$1', '$2']);
+});
+
 it('takes no end in the clear for an encrypted poll', () => {
   const start = { question: { body: 'Qual?' }, answers: [{ id: 'a', body: 'A' }] };
   const isClosed = (encrypted: boolean) =>

@@ -1,4 +1,5 @@
-// Dormant: threads by event relation (`m.thread`). The chat's own threads are chains of replies.
+// Dormant but for `threadRootOf`: threads by event relation (`m.thread`), as other clients send them. The chat's own
+// threads are chains of replies.
 
 import { MINUTE } from '../../base/calendar';
 import { type Json, record, text } from '../../base/json';
