@@ -22,6 +22,10 @@ const CONTENTS: [content: string | object, end: string][] = [
   [`\`\`\`\n${'b'.repeat(5000)}\n\`\`\``, '```'],
   [`${'\x0304,05\x02'.repeat(3000)}fim das cores`, 'fim das cores'],
   [file('m.image', 'larga.png', { mimetype: 'image/png', w: 1e9, h: 1 }), 'larga.png'],
+  [
+    { ...file('m.image', `${'A'.repeat(50_000)} fim da legenda`, { mimetype: 'image/png' }), filename: 'a.png' },
+    'fim da legenda',
+  ],
   [file('m.file', `${'c'.repeat(5000)}.pdf`, { mimetype: {}, size: -1 }), '.pdf'],
   [
     { msgtype: 'm.image', body: 'torta.png', file: { url: 'mxc://localhost/nada', key: { k: { toString: 5 } } } },

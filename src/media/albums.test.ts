@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ChatLine } from '../session/records';
+import type { ChatLine, LineMedia } from '../session/records';
 import { albumShown, photoAlbums } from './albums';
 
 const MINUTE = 60_000;
@@ -23,6 +23,7 @@ it.each<[string, ChatLine]>([
   ['a text', photo('x', 1, { kind: 'text' })],
   ['a reply', photo('x', 1, { replyTo: { id: '$r', senderName: 'Bia', body: 'Oi' } })],
   ['a photo that was not sent', photo('x', 1, { failed: true })],
+  ['a photo with a caption', photo('x', 1, { body: 'Praia', media: { name: 'a.png' } as LineMedia })],
   ['a removed photo', photo('x', 1, { removed: true })],
   ["another person's photo", photo('x', 1, { sender: '@bia:vorla' })],
 ])('ends an album at %s', (_, between) => {

@@ -1,5 +1,6 @@
 import type { ChatLine } from '../session/records';
 import { continuesGroup } from '../text/conversation';
+import { captionOf } from './fileNames';
 
 export const ALBUM_MAX_SHOWN = 4;
 
@@ -11,9 +12,9 @@ export interface PhotoAlbums {
   hidden: Set<string>;
 }
 
-/** A photo that failed to send stands alone, where it can say so. */
+/** A photo that failed to send stands alone, where it can say so, and one with a caption above that. */
 const isPhoto = (line: ChatLine): boolean =>
-  line.kind === 'image' && !!line.media && !line.removed && !line.replyTo && !line.failed;
+  line.kind === 'image' && !!line.media && !line.removed && !line.replyTo && !line.failed && !captionOf(line);
 
 export const photoAlbums = (lines: readonly ChatLine[]): PhotoAlbums => {
   const runs: ChatLine[][] = [];

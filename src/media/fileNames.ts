@@ -46,9 +46,14 @@ export function safeFileName(name: string | undefined, type: string): string {
   return `${cut(stem, 80) || 'midia'}.${extension}`;
 }
 
+const withoutTurns = (name: string): string => name.replace(/[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '');
+
 /** The name of a line's file, without bidi control characters: they could make a program look like a picture. */
-export const mediaName = ({ media, body }: ChatLine): string =>
-  (media?.name || body).replace(/[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '');
+export const mediaName = ({ media, body }: ChatLine): string => withoutTurns(media?.name || body);
+
+/** What somebody wrote under a photo or a file, as other clients allow. Without it, the line's text is the file's name. */
+export const captionOf = (line: ChatLine): string =>
+  line.media?.name && withoutTurns(line.body) !== mediaName(line) ? line.body : '';
 
 export type NamedBlob = Blob & { name: string };
 

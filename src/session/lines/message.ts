@@ -134,7 +134,7 @@ function attachment(content: Json, room: LineRoom): Shown | null {
     case 'm.video':
       return {
         kind: content.msgtype === 'm.image' ? 'image' : 'file',
-        body: name,
+        body: text(content.body) || name,
         media: { ...source, ...fileInfo(content), name },
         ...forwarding(content, room),
       };

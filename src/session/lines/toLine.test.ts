@@ -49,6 +49,11 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     { kind: 'file', media: expect.objectContaining({ size: 0, w: undefined }) },
   ],
   ['video', message('a.mp4', {}, { msgtype: 'm.video', url: 'mxc://v/a' }), { kind: 'file' }],
+  [
+    'caption',
+    message('olha', {}, { msgtype: 'm.image', url: 'mxc://v/a', filename: 'a.png' }),
+    { kind: 'image', body: 'olha', media: expect.objectContaining({ name: 'a.png' }) },
+  ],
   ['picture without address', message('a.png', {}, { msgtype: 'm.image' }), { kind: 'text', media: undefined }],
   [
     'forwarded',
@@ -256,6 +261,7 @@ const SAMPLES = [
   about('m.reaction', 'm.annotation', {}),
   about('m.room.message', 'm.replace', { 'm.new_content': { body: 'b' } }),
   event('org.matrix.msc3381.poll.start', { 'org.matrix.msc3381.poll.start': poll }),
+  about('org.matrix.msc3381.poll.start', 'm.replace', { 'm.new_content': { 'org.matrix.msc3381.poll.start': poll } }),
   about('org.matrix.msc3381.poll.response', 'm.reference', { 'org.matrix.msc3381.poll.response': { answers: ['a'] } }),
   about('app.quindaro.event.rsvp', 'm.reference', { going: true }),
   message('geo', {}, { msgtype: 'm.location', geo_uri: 'geo:1,2' }),

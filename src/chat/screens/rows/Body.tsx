@@ -1,4 +1,5 @@
 import { Text, View } from 'react-native';
+import { captionOf } from '../../../media/fileNames';
 import type { ChatLine } from '../../../session/records';
 import { styles, useStyles, useTheme } from '../../../ui/theme';
 import type { RowContext } from '../../rowContext';
@@ -20,6 +21,7 @@ interface Props {
 export function Body({ c, l, mine, color, lineHeight }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
+  const ff = c.opts.monoMessages && !l.removed ? t.mono : undefined;
   const Card = cardOf(l);
   if (Card) {
     return (
@@ -29,11 +31,23 @@ export function Body({ c, l, mine, color, lineHeight }: Props) {
     );
   }
   if (l.media && !l.removed) {
+    const caption = captionOf(l);
     return (
       <View style={s.media}>
         <View style={[s.attachment, l.failed && s.unsent]}>
           <MediaCard c={c} l={l} mine={mine} />
         </View>
+        {!!caption && (
+          <View style={s.caption}>
+            <MessageText
+              body={caption}
+              ff={ff}
+              color={t.fg}
+              lineHeight={lineHeight}
+              suffix={l.edited && <Suffix l={l} />}
+            />
+          </View>
+        )}
         {l.failed && <Suffix l={l} />}
       </View>
     );
@@ -51,7 +65,7 @@ export function Body({ c, l, mine, color, lineHeight }: Props) {
       )}
       <MessageText
         body={l.removed ? 'mensagem apagada' : l.body}
-        ff={c.opts.monoMessages && !l.removed ? t.mono : undefined}
+        ff={ff}
         color={isQuiet && !mine ? t.mf : color}
         lineHeight={lineHeight}
         mine={mine}
@@ -67,6 +81,7 @@ const makeStyles = styles((t) => ({
   card: { marginVertical: 2 },
   media: { alignItems: 'flex-start', marginTop: 2 },
   attachment: { maxWidth: '100%' },
+  caption: { maxWidth: '100%', marginVertical: 4 },
   // A press goes to the line, which is sent again.
   unsent: { pointerEvents: 'none' },
   question: {

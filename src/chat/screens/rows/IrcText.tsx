@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 import { ignore } from '../../../base/ignore';
 import { preview } from '../../../base/strings';
-import { mediaName } from '../../../media/fileNames';
+import { captionOf, mediaName } from '../../../media/fileNames';
 import { openMedia } from '../../../media/services/openMedia';
 import { plainText } from '../../../ui/longText';
 import { styles, useStyles } from '../../../ui/theme';
@@ -36,6 +36,7 @@ function Said({ c, l }: { c: RowProps['c']; l: RowProps['row']['line'] }) {
   const file = mediaText(l);
   if (l.removed) return 'mensagem apagada';
   if (!file || !media) return plainText(l.body);
+  const caption = captionOf(l);
   const open = () => (l.kind === 'image' ? c.openImage(l) : ignore(openMedia(c.app.session, media, mediaName(l))));
   return (
     <>
@@ -44,12 +45,19 @@ function Said({ c, l }: { c: RowProps['c']; l: RowProps['row']['line'] }) {
         {file.link}
       </Text>
       {file.tail}
+      {!!caption && (
+        <Text style={s.caption}>
+          {`\n`}
+          {plainText(caption)}
+        </Text>
+      )}
     </>
   );
 }
 
 const makeStyles = styles((t) => ({
   quiet: { color: t.mf },
+  caption: { color: t.fg },
   thread: { color: t.prt },
   link: { textDecorationLine: 'underline', color: t.prt },
 }));
