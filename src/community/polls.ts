@@ -6,6 +6,7 @@ import { latestAnswers } from './answers';
 export const POLL_START = 'org.matrix.msc3381.poll.start';
 export const POLL_RESPONSE = 'org.matrix.msc3381.poll.response';
 export const POLL_END = 'org.matrix.msc3381.poll.end';
+const UNDISCLOSED = 'org.matrix.msc3381.poll.undisclosed';
 /** Our own addition to MSC3381: anonymity and a deadline. */
 export const POLL_EXTRA = 'app.quindaro.poll';
 
@@ -132,9 +133,20 @@ export function parsePoll(content: unknown): Poll | undefined {
     question,
     answers: [...byId].map(([id, words]) => ({ id, text: words })),
     maxSelections: Math.min(Math.max(1, Math.floor(number(unquoted(start.max_selections)))), byId.size),
-    anonymous: extra.anonymous === true,
+    anonymous: extra.anonymous === true || start.kind === UNDISCLOSED,
     ...(endsAt > 0 && { endsAt }),
   };
+}
+
+/**
+ * The content of a poll after an edit, which changes only what it names. Once anonymous, a poll stays so: people have
+ * voted on that promise.
+ */
+export function editedPoll(content: Json, edit: Json): Json {
+  const part = (name: string) => ({ ...record(content[name]), ...record(edit[name]) });
+  const extra = { ...part(POLL_EXTRA), ...(parsePoll(content)?.anonymous && { anonymous: true }) };
+  const edited = { ...content, [POLL_START]: part(POLL_START), [POLL_EXTRA]: extra };
+  return parsePoll(edited) ? edited : content;
 }
 
 /**

@@ -47,6 +47,7 @@ const repliedItem = (event: LineEvent | undefined, isReply: boolean, room: LineR
 
 export const poll: LineRule = ({ content, redacted }) => {
   if (redacted) return { kind: 'notice', body: 'enquete apagada', removed: true };
+  if (record(content['m.relates_to']).rel_type === 'm.replace') return null;
   const question = record(record(content[POLL_START]).question);
   const body = (text(question['org.matrix.msc1767.text']) || text(question.body)).trim();
   return body ? { kind: 'text', body } : null;

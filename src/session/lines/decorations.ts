@@ -3,7 +3,7 @@ import { cut, withTurnsClosed } from '../../base/strings';
 import { withAppBot } from '../../community/botCards';
 import { CHANNEL_EVENT_TYPE, withAttendance } from '../../community/events';
 import { parseGameCard } from '../../community/gameCards';
-import { POLL_START, tallyPoll } from '../../community/polls';
+import { editedPoll, POLL_START, tallyPoll } from '../../community/polls';
 import { ZEMBAROO_APP_ID } from '../../community/zembaroo';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
@@ -69,7 +69,8 @@ export function lineWithRelations(
 ): ChatLine {
   const { type, sender, content } = event;
   const { id, removed } = line;
-  const edit = type === 'm.room.message' && !removed ? relations.editOf(event) : undefined;
+  const edits = removed ? [] : relations.editsOf(event);
+  const edit = type === 'm.room.message' ? edits.at(-1) : undefined;
   const relation = record(content['m.relates_to']);
   // In a thread of another client each answer also names the one before it, for apps without threads.
   const root = relation.is_falling_back === true ? threadRootOf(content) : undefined;
@@ -77,7 +78,13 @@ export function lineWithRelations(
   const reactions = relations.reactions.get(id);
   const poll =
     type === POLL_START && !removed
-      ? tallyPoll({ sender, content }, relations.polls.get(id) ?? [], viewer.me, viewer.mayEndPolls, viewer.now)
+      ? tallyPoll(
+          { sender, content: edits.reduce(editedPoll, content) },
+          relations.polls.get(id) ?? [],
+          viewer.me,
+          viewer.mayEndPolls,
+          viewer.now,
+        )
       : undefined;
   const attendance = line.event && relations.attendance.get(id);
   const cardChoice = line.gameCard && viewer.choices.get(id);
@@ -89,7 +96,7 @@ export function lineWithRelations(
       ...(edit && { body, edited: true, mention: mentionsUser(viewer, sender, edit) }),
       ...(answered && { body: stripReplyFallback(body), replyTo: quote(answered, earlier.get(answered)) }),
       ...(reactions && { reactions }),
-      ...(poll && { poll }),
+      ...(poll && { poll, body: poll.question }),
       ...(attendance && { event: withAttendance(line.event!, attendance, viewer.now, viewer.hasLeft) }),
       ...(cardChoice && { cardChoice }),
     };

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { POLL_END, POLL_START } from '../../community/polls';
+import { POLL_END, POLL_EXTRA, POLL_RESPONSE, POLL_START } from '../../community/polls';
 import { MODES_EVENT } from '../../text/modesState';
 import type { ChatLine } from '../records';
 import { type Conversation, timelineFolder } from './foldTimeline';
@@ -62,6 +62,35 @@ it('takes no end in the clear for an encrypted poll', () => {
       event(POLL_END, relation('m.reference', '$1'), { id: '$2', encrypted }),
     ])[0]!.poll!.closed;
   expect([isClosed(false), isClosed(true)]).toEqual([false, true]);
+});
+
+it('counts the votes for the answers that the author of a poll left it with', () => {
+  const pollOf = (...ids: string[]) => ({ answers: ids.map((id) => ({ id, body: id })) });
+  const start = { ...pollOf('a', 'b'), question: { body: 'Qual?' }, max_selections: 2 };
+  const edited = (id: string, more: object, sender = '@bia:vorla', encrypted = true) =>
+    event(POLL_START, { ...relation('m.replace', '$1'), 'm.new_content': more }, { id, sender, encrypted });
+  const [line, ...others] = fold([
+    event(POLL_START, { [POLL_START]: start, [POLL_EXTRA]: { ends: NOW + 1 } }, { encrypted: true }),
+    edited('$2', { [POLL_START]: pollOf('b', 'c'), [POLL_EXTRA]: { anonymous: true } }),
+    event(
+      POLL_RESPONSE,
+      { ...relation('m.reference', '$1'), [POLL_RESPONSE]: { answers: ['a', 'c'] } },
+      { id: '$3', encrypted: true },
+    ),
+    edited('$4', { [POLL_START]: { question: { body: 'E agora?' } }, [POLL_EXTRA]: { anonymous: false } }),
+    edited('$5', { [POLL_START]: { answers: 5 } }),
+    edited('$6', { [POLL_START]: pollOf('x') }, '@zed:vorla'),
+    edited('$7', { [POLL_START]: pollOf('y') }, '@bia:vorla', false),
+  ]);
+  expect(others).toEqual([]);
+  expect(line).toMatchObject({
+    body: 'E agora?',
+    poll: { question: 'E agora?', total: 1, multiple: true, anonymous: true, endsAt: NOW + 1 },
+  });
+  expect(line!.poll!.answers.map(({ id, votes, voters }) => [id, votes, voters])).toEqual([
+    ['b', 0, undefined],
+    ['c', 1, undefined],
+  ]);
 });
 
 it('gathers reactions, votes and attendance on what they refer to', () => {

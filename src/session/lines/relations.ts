@@ -1,6 +1,6 @@
 import { isRecord, type Json, record, text } from '../../base/json';
 import { type Attendance, aggregateRsvp, EVENT_RSVP, type RsvpAnswer } from '../../community/events';
-import { POLL_END, POLL_RESPONSE, type PollRelated } from '../../community/polls';
+import { POLL_END, POLL_RESPONSE, POLL_START, type PollRelated } from '../../community/polls';
 import { aggregateReactions, type Reaction, type ReactionSummary } from '../../text/conversation';
 import type { LineEvent } from './lineEvent';
 import { CENSORED } from './message';
@@ -12,8 +12,8 @@ export interface Relations {
   polls: Map<string, PollRelated[]>;
   /** Messages of which a bot has posted a censored copy. */
   censored: Set<string>;
-  /** The content of the last edit by the message's own author. An encrypted message takes no edit in the clear. */
-  editOf(message: LineEvent): Json | undefined;
+  /** The new contents that the event's own author gave it, the latest last. What is encrypted takes no edit in the clear. */
+  editsOf(event: LineEvent): readonly Json[];
 }
 
 export interface People {
@@ -29,7 +29,8 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
   const reactions: Reaction[] = [];
   const attendance: RsvpAnswer[] = [];
   const polls = new Map<string, PollRelated[]>();
-  const edits = new Map<string, Map<string, Json>>();
+  const edits = new Map<string, Json[]>();
+  const editKey = ({ type, sender }: Pick<LineEvent, 'type' | 'sender'>, id: string) => `${type} ${sender} ${id}`;
   const censored = new Set<string>();
   const sealed = new Set(events.filter(({ encrypted }) => encrypted).map(({ id }) => id));
 
@@ -47,10 +48,12 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
         if (key) reactions.push({ id, target, key, sender, senderName: people.nick(sender, senderName) });
         break;
       }
-      case 'm.room.message m.replace': {
+      case 'm.room.message m.replace':
+      case `${POLL_START} m.replace`: {
         const edited = content['m.new_content'];
-        if (isRecord(edited) && typeof edited.body === 'string')
-          edits.set(target, (edits.get(target) ?? new Map()).set(sender, edited));
+        if (!isRecord(edited) || (type !== POLL_START && typeof edited.body !== 'string')) break;
+        const key = editKey({ type, sender }, target);
+        edits.set(key, [...(edits.get(key) ?? []), edited]);
         break;
       }
       case `${EVENT_RSVP} m.reference`:
@@ -69,6 +72,6 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
     attendance: aggregateRsvp(attendance, people.me),
     polls,
     censored,
-    editOf: ({ sender, id }) => edits.get(id)?.get(sender),
+    editsOf: (event) => edits.get(editKey(event, event.id)) ?? [],
   };
 }

@@ -85,7 +85,8 @@ it('tells mentions, messages and polls of a channel apart', async () => {
   await say(open, text);
   await send(open, { [POLL_START]: {} }, POLL_START);
   const poll = { question: 'Vem?', answers: ['sim', 'não'], multiple: false, anonymous: false };
-  await send(open, pollContent(poll), POLL_START);
+  const started = await send(open, pollContent(poll), POLL_START);
+  await send(open, { ...pollContent(poll), 'm.relates_to': { rel_type: 'm.replace', event_id: started } }, POLL_START);
   await bia.client.sendMessage(open, { msgtype: 'm.text', body: 'já vou' } as never);
   await say(open, 'obrigada');
   const { events, sounds } = await news(4);

@@ -132,7 +132,8 @@ function announce(session: ChatSession, event: MatrixEvent, room: Room): void {
   const [type, sender, ts] = [event.getType(), event.getSender()!, event.getTs()];
   if (event.isRedacted() || type === NUDGE_EVENT) return;
   if (type === POLL_START) {
-    if (parsePoll(event.getContent())) session.emitSound({ event: 'poll', roomId, ts });
+    const isNew = !event.isRelation('m.replace') && parsePoll(event.getOriginalContent());
+    if (isNew) session.emitSound({ event: 'poll', roomId, ts });
     return;
   }
   const dm = !aliasOf(room) || session.dmMap().has(roomId);

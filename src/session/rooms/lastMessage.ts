@@ -1,7 +1,7 @@
 import type { MatrixEvent } from 'matrix-js-sdk';
 import { isRecord, type Json, record, text } from '../../base/json';
 import { cut, squeeze } from '../../base/strings';
-import { POLL_START, parsePoll } from '../../community/polls';
+import { editedPoll, POLL_START, parsePoll } from '../../community/polls';
 import { NUDGE_EVENT } from '../../notify/nudge';
 import { stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
@@ -74,7 +74,9 @@ function label({ event, content }: LastMessage, mine: boolean): string | undefin
   if (event.isDecryptionFailure()) return '🔒 Mensagem cifrada';
   if (event.getType() === NUDGE_EVENT) return mine ? 'Chamou atenção' : 'Chamou sua atenção';
   if (event.getType() === CALL_EVENT) return content.video ? 'Chamada de vídeo' : 'Chamada de voz';
-  if (event.getType() === POLL_START) return `📊 ${parsePoll(content)?.question ?? 'Enquete'}`;
+  if (event.getType() === POLL_START) {
+    return `📊 ${parsePoll(editedPoll(record(event.getOriginalContent()), content))?.question ?? 'Enquete'}`;
+  }
   if (content.msgtype === 'm.file') return `📎 ${text(content.body) || 'Arquivo'}`;
   return LABELS.get(content.msgtype) ?? (content[CONTACT_FIELD] ? '👤 Contato' : undefined);
 }
