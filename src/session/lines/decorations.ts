@@ -96,7 +96,7 @@ export function lineWithRelations(
       ...(edit && { body, edited: true, mention: mentionsUser(viewer, sender, edit) }),
       ...(answered && { body: stripReplyFallback(body), replyTo: quote(answered, earlier.get(answered)) }),
       ...(reactions && { reactions }),
-      ...(poll && { poll, body: poll.question }),
+      ...(poll && { poll, body: withTurnsClosed(poll.question) }),
       ...(attendance && { event: withAttendance(line.event!, attendance, viewer.now, viewer.hasLeft) }),
       ...(cardChoice && { cardChoice }),
     };

@@ -1,3 +1,4 @@
+import { ConditionKind, PushRuleActionName, PushRuleKind } from 'matrix-js-sdk';
 import { expect, it, vi } from 'vitest';
 import { person } from '../../../server/testing';
 import { DEFAULT_NOTIFY } from '../../notify/prefs';
@@ -30,6 +31,21 @@ it('lets a room call the user as much as they want', async () => {
     await ana.client.sendReadReceipt(last);
     await until(() => !ana.room(roomId)!.unread);
   }
+});
+
+it('knows what was muted in another client, and lets it sound again', async () => {
+  const ana = await signIn();
+  const [muted, mentions, loud] = [await channel(ana, []), await channel(ana, []), await channel(ana, [])];
+  const { Override, RoomSpecific } = PushRuleKind;
+  const conditions = [{ kind: ConditionKind.EventMatch, key: 'room_id', pattern: muted } as const];
+  const silent = [PushRuleActionName.DontNotify];
+  await ana.client.addPushRule('global', Override, muted, { conditions, actions: silent });
+  await ana.client.addPushRule('global', RoomSpecific, mentions, { actions: silent });
+  await ana.client.addPushRule('global', RoomSpecific, loud, { actions: [PushRuleActionName.Notify] });
+  const levels = () => [muted, mentions, loud].map((roomId) => ana.notifyLevel(roomId)).join();
+  await until(() => levels() === 'mute,mentions,all');
+  await ana.setNotify(muted, 'all');
+  expect(levels()).toBe('all,mentions,all');
 });
 
 it('ends a mute whose time ran out while the app was closed', async () => {

@@ -1,4 +1,4 @@
-import { ConditionKind, type IPushRule, PushRuleKind } from 'matrix-js-sdk';
+import { ConditionKind, type IPushRule, PushRuleActionName, PushRuleKind } from 'matrix-js-sdk';
 import { number } from '../../base/json';
 import { NOTIFY_EVENT, type NotifyPrefs, notifyPrefs } from '../../notify/prefs';
 import { MUTE_UNTIL_EVENT } from '../eventTypes';
@@ -99,6 +99,8 @@ export const notifications = members({
   },
 });
 
-/** The rooms whose push rule has no actions, each with the level that this stands for. */
+/** The rooms whose push rule doesn't notify, each with the level that this stands for. */
 const silenced = (rules: IPushRule[], level: NotifyLevel): [string, NotifyLevel][] =>
-  rules.filter(({ enabled, actions }) => enabled !== false && !actions.length).map(({ rule_id }) => [rule_id, level]);
+  rules
+    .filter(({ enabled, actions }) => enabled !== false && !actions.includes(PushRuleActionName.Notify))
+    .map(({ rule_id }) => [rule_id, level]);
