@@ -86,6 +86,11 @@ it.each([
   expect(parsePoll({ ...content, [POLL_START]: start })!.maxSelections).toBe(expected);
 });
 
+it('names nobody where another client hides the votes', () => {
+  const start = { ...(pollContent(INPUT)[POLL_START] as object), kind: 'org.matrix.msc3381.poll.undisclosed' };
+  expect(parsePoll({ [POLL_START]: start })!.anonymous).toBe(true);
+});
+
 it('shows the first 20 answers of a longer poll', () => {
   const answers = Array.from({ length: 25 }, (_, i) => `${i}`);
   expect(tally([], { answers }).answers).toHaveLength(20);

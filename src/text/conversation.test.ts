@@ -130,7 +130,8 @@ it('counts reactions, once for each person and key', () => {
   const reactions = [
     react('1', 'a', '👍', 'gato'),
     react('2', 'a', '__proto__', 'gato'),
-    react('3', 'a', '👍', 'eu'),
+    // Other clients add a variation selector.
+    react('3', 'a', '👍\ufe0f', 'eu'),
     react('4', 'a', '👍', 'gato'),
     react('5', 'b', '👍', 'lontra'),
   ];

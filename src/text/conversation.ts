@@ -1,4 +1,4 @@
-import { record } from '../base/json';
+import { type Json, record, text } from '../base/json';
 import type { ChatLine, RoomEntry } from '../session/records';
 import { isOfficial } from './lookalikes';
 import { localpart, nickOf, withoutRoleSign } from './nick';
@@ -159,6 +159,9 @@ export interface Reaction {
   senderName: string;
 }
 
+/** A reaction without the variation selector, which some clients add to an emoji and others leave out. */
+export const bareReaction = (key: string): string => key.replaceAll('\ufe0f', '');
+
 /** Counts the reactions of each message; who reacts twice with the same key counts once. */
 export const aggregateReactions = (
   reactions: readonly Reaction[],
@@ -167,19 +170,26 @@ export const aggregateReactions = (
   const targets = new Map<string, Map<string, ReactionSummary>>();
   const counted = new Set<string>();
   for (const { id, target, key, sender, senderName } of reactions) {
-    const once = JSON.stringify([target, key, sender]);
+    const bare = bareReaction(key);
+    const once = JSON.stringify([target, bare, sender]);
     if (counted.has(once)) continue;
     counted.add(once);
     const keys = targets.get(target) ?? new Map<string, ReactionSummary>();
-    const summary = keys.get(key) ?? { key, count: 0, who: [] };
+    const summary = keys.get(bare) ?? { key, count: 0, who: [] };
     summary.count += 1;
     summary.who.push(senderName);
     if (sender === myUserId) summary.mine = id;
-    keys.set(key, summary);
+    keys.set(bare, summary);
     targets.set(target, keys);
   }
   return new Map([...targets].map(([target, keys]) => [target, [...keys.values()]]));
 };
+
+/** A mention in the plain text of some clients: "[@ana:servidor](https://matrix.to/#/@ana:servidor)". */
+const MENTION_LINK = /\[([^[\]\n]{1,200})\]\(https:\/\/matrix\.to\/#\/(?:@|%40)[^()\s]{1,500}\)/gi;
+
+/** The text of a message, where only the label stays of a mention that was written as a link. */
+export const messageBody = (content: Json): string => text(content.body).replace(MENTION_LINK, '$1');
 
 /** Matrix's reply fallback, for clients that know no replies: the answered message as quoted lines before the reply. */
 export const replyFallback = (senderId: string, quotedBody: string, replyBody: string): string => {

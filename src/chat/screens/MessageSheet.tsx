@@ -9,6 +9,7 @@ import { copyText } from '../../platform/clipboard';
 import { answeredText } from '../../session/lines/answeredText';
 import type { ChatLine } from '../../session/records';
 import { ehSalaExterna } from '../../session/rooms/externalRooms';
+import { bareReaction } from '../../text/conversation';
 import { Outcome } from '../../ui/Outcome';
 import { Sheet } from '../../ui/Sheet';
 import { styles, useStyles } from '../../ui/theme';
@@ -155,7 +156,7 @@ function QuickReactions({ c, line, onClose }: Pick<Props, 'c' | 'onClose'> & { l
   return (
     <View style={s.reactions}>
       {QUICK.map((emoji) => {
-        const isMine = line.reactions?.some(({ key, mine }) => key === emoji && mine);
+        const isMine = line.reactions?.some(({ key, mine }) => mine && bareReaction(key) === bareReaction(emoji));
         return (
           <Pressable
             key={emoji}

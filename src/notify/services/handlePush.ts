@@ -8,7 +8,7 @@ import { idExterno, nomeExibicao } from '../../irc/channelLinks';
 import { PRIVATE_TO } from '../../session/lines/privateReplies';
 import { bridgedAuthor } from '../../session/people/accounts';
 import type { Credentials } from '../../session/records';
-import { stripReplyFallback } from '../../text/conversation';
+import { messageBody, stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { nickOf } from '../../text/nick';
 import { notifyText } from '../notifications';
@@ -75,7 +75,7 @@ async function fromHomeserver({ roomId = '', eventId = '' }: PushData, creds: Cr
     kind,
     who: bridged ? nomeExibicao(bridged) : nickOf(sender, text(member?.displayname)),
     roomName,
-    body: stripFormat(stripReplyFallback(text(content.body))),
+    body: stripFormat(stripReplyFallback(messageBody(content))),
     encrypted: type === 'm.room.encrypted' || mirror.encrypted.includes(roomId),
     preview: prefs.preview,
   });

@@ -5,7 +5,7 @@ import { CHANNEL_EVENT_TYPE, withAttendance } from '../../community/events';
 import { parseGameCard } from '../../community/gameCards';
 import { editedPoll, POLL_START, tallyPoll } from '../../community/polls';
 import { ZEMBAROO_APP_ID } from '../../community/zembaroo';
-import { stripReplyFallback } from '../../text/conversation';
+import { messageBody, stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { parseContact, parseLocation } from '../messages/sharing';
 import { threadRootOf } from '../messages/threads';
@@ -90,7 +90,7 @@ export function lineWithRelations(
   const cardChoice = line.gameCard && viewer.choices.get(id);
   let whole = line;
   if (edit || answered || reactions || poll || attendance || cardChoice) {
-    const body = edit ? withTurnsClosed(text(edit.body)) : line.body;
+    const body = edit ? withTurnsClosed(messageBody(edit)) : line.body;
     whole = {
       ...line,
       ...(edit && { body, edited: true, mention: mentionsUser(viewer, sender, edit) }),

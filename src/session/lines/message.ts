@@ -2,6 +2,7 @@ import { isRecord, type Json, number, record, text, texts } from '../../base/jso
 import { parseApproval } from '../../channels/approval';
 import { idExterno, nomeExibicao, SELO_REDE_PARCEIRA } from '../../irc/channelLinks';
 import { CLIP_FIELD, clipBody } from '../../text/clips';
+import { messageBody } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { mentions } from '../../text/names';
 import { localpart } from '../../text/nick';
@@ -58,12 +59,16 @@ export const message: LineRule = (event, room) => {
   return isPrivate ? { kind: 'notice', body: text(content.body) } : (fromMachine(event, room) ?? written(event, room));
 };
 
+/** A sticker of another client shows as a picture. */
+export const sticker: LineRule = (event, room) =>
+  message({ ...event, content: { ...event.content, msgtype: 'm.image' } }, room);
+
 const KINDS = new Map<unknown, LineKind>([
   ['m.emote', 'emote'],
   ['m.notice', 'notice'],
 ]);
 
-const plain = ({ msgtype, body }: Json): Shown => ({ kind: KINDS.get(msgtype) ?? 'text', body: text(body) });
+const plain = (content: Json): Shown => ({ kind: KINDS.get(content.msgtype) ?? 'text', body: messageBody(content) });
 
 function written({ content, sender }: LineEvent, room: LineRoom): Shown {
   const shown = plain(content);
@@ -127,14 +132,15 @@ function attachment(content: Json, room: LineRoom): Shown | null {
   const url = text(content.url) || file?.url;
   if (!url) return null;
   const source = { url, ...(file && { file }) };
-  const name = text(content.filename) || text(content.body);
+  const body = messageBody(content);
+  const name = text(content.filename) || body;
   switch (content.msgtype) {
     case 'm.image':
     case 'm.file':
     case 'm.video':
       return {
         kind: content.msgtype === 'm.image' ? 'image' : 'file',
-        body: text(content.body) || name,
+        body: body || name,
         media: { ...source, ...fileInfo(content), name },
         ...forwarding(content, room),
       };

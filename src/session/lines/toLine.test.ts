@@ -54,6 +54,12 @@ const CASES: [name: string, event: LineEvent, line: Partial<ChatLine> | null, ro
     message('olha', {}, { msgtype: 'm.image', url: 'mxc://v/a', filename: 'a.png' }),
     { kind: 'image', body: 'olha', media: expect.objectContaining({ name: 'a.png' }) },
   ],
+  ['sticker', event('m.sticker', { body: 'Oi', url: 'mxc://v/a' }), { kind: 'image', body: 'Oi' }],
+  [
+    'mention of another client',
+    message('[@ana:vorla](https://matrix.to/#/%40ana%3Avorla) e [nós](https://vorla.test)'),
+    { body: '@ana:vorla e [nós](https://vorla.test)', mention: true },
+  ],
   ['picture without address', message('a.png', {}, { msgtype: 'm.image' }), { kind: 'text', media: undefined }],
   [
     'forwarded',

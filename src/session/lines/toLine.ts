@@ -26,7 +26,7 @@ import { call, channelEvent, forumPost, forumReply, nudge, poll } from './commun
 import type { LineEvent } from './lineEvent';
 import type { LineRoom, LineRule } from './lineRoom';
 import { membership } from './membership';
-import { lockedMessage, message } from './message';
+import { lockedMessage, message, sticker } from './message';
 
 /** State events that have a line. */
 const CHANGES = new Map<string, LineRule>([
@@ -47,6 +47,7 @@ const CHANGES = new Map<string, LineRule>([
 const MESSAGES = new Map<string, LineRule>([
   ['m.room.message', message],
   ['m.room.encrypted', message],
+  ['m.sticker', sticker],
   [FORUM_POST, forumPost],
   [FORUM_REPLY, forumReply],
   [POLL_START, poll],

@@ -44,11 +44,11 @@ it('answers, corrects, marks and takes back a message', async () => {
   const edited = await line(bia, room, 'cinco');
   expect(edited).toMatchObject({ id, edited: true });
 
-  const reaction = { 'm.relates_to': { rel_type: 'm.annotation', event_id: id, key: '👍' } };
+  const reaction = { 'm.relates_to': { rel_type: 'm.annotation', event_id: id, key: '👍\ufe0f' } };
   const byOtherDevice = bia.client.http.authedRequest(Method.Put, `/rooms/${room}/send/m.reaction/1`, {}, reaction);
   // A homeserver may refuse the one that comes second.
   await Promise.allSettled([byOtherDevice, bia.react(room, id), bia.react(room, id)]);
-  expect((await until(() => lines(ana, room, 'cinco')[0]?.reactions))[0]).toMatchObject({ key: '👍', count: 1 });
+  expect((await until(() => lines(ana, room, 'cinco')[0]?.reactions))[0]).toMatchObject({ count: 1 });
   // Later than both reactions, so that they have arrived too.
   await ana.submit(room, 'seis');
   await line(bia, room, 'seis');

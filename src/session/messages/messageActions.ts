@@ -1,11 +1,11 @@
 import { EventStatus, MatrixError, type MatrixEvent, MatrixEventEvent } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
 import { ignore } from '../../base/ignore';
-import { type Json, number } from '../../base/json';
+import { type Json, number, text } from '../../base/json';
 import { keptWith } from '../../base/keptWith';
 import { within } from '../../base/promises';
 import { untilText } from '../../channels/timedMutes';
-import { replyFallback } from '../../text/conversation';
+import { bareReaction, replyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { localpart } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
@@ -161,7 +161,12 @@ export const lineOf = (session: ChatSession, roomId: string, eventId: string): C
 function ownReactions(session: ChatSession, roomId: string, eventId: string, key: string): string[] {
   const isOne = (event: MatrixEvent) => {
     const relation = event.getType() === 'm.reaction' && event.getSender() === session.userId && event.getRelation();
-    return relation && relation.event_id === eventId && relation.key === key && !event.isRedacted();
+    return (
+      relation &&
+      relation.event_id === eventId &&
+      bareReaction(text(relation.key)) === bareReaction(key) &&
+      !event.isRedacted()
+    );
   };
   return session
     .eventsOf(session.client.getRoom(roomId)!)

@@ -15,7 +15,7 @@ import {
   inboxState,
 } from '../../notify/inbox';
 import { buildInbox, type InboxItem, type InboxNotice, type InboxSources } from '../../notify/inboxItems';
-import { stripReplyFallback } from '../../text/conversation';
+import { messageBody, stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { nickOf } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
@@ -241,7 +241,7 @@ function mentionIn(session: ChatSession, notification: Json): Source<'mentions'>
   const event = record(notification.event);
   const content = record(event.content);
   const [roomId, eventId, sender] = [text(notification.room_id), text(event.event_id), text(event.sender)];
-  const body = stripFormat(stripReplyFallback(text(content.body)));
+  const body = stripFormat(stripReplyFallback(messageBody(content)));
   const room = session.client.getRoom(roomId);
   const isEdit = record(content['m.relates_to']).rel_type === 'm.replace';
   const ts = number(event.origin_server_ts);

@@ -39,6 +39,11 @@ it.each([
   ['a verification', { msgtype: 'm.key.verification.request' }, '🔑 pediu para conferir os emojis'],
   ['a reply', { msgtype: 'm.text', body: '> <@bia:srv> oi\n\noi  \n você' }, 'oi você'],
   ['colours and people', { msgtype: 'm.text', body: '\u000304,01oi\u000f @ana:srv e @zed:srv' }, 'oi @Ana e @zed'],
+  [
+    'a mention of another client',
+    { msgtype: 'm.text', body: '[@ana:srv](https://matrix.to/#/@ana:srv) oi' },
+    '@Ana oi',
+  ],
   ['a long text', { msgtype: 'm.text', body: `${'a'.repeat(119)}😀` }, 'a'.repeat(119)],
   ['a body that is no text', { msgtype: 'm.text', body: { a: 1 } }, ''],
   ['a type that is no text', { msgtype: ['m.audio'], body: 'oi', 'm.relates_to': 5 }, 'oi'],
@@ -48,6 +53,7 @@ it.each([
 });
 
 it.each([
+  ['a sticker', 'm.sticker', { body: 'Gato', url: 'mxc://srv/a' }, '📷 Foto', '📷 Foto'],
   ['a nudge', 'app.quindaro.nudge', {}, 'Chamou sua atenção', 'Chamou atenção'],
   ['a call', 'net.brevantis.call', { action: 'start' }, 'Chamada de voz', 'Chamada de voz'],
   ['a video call', 'net.brevantis.call', { video: true }, 'Chamada de vídeo', 'Chamada de vídeo'],

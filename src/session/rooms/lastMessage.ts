@@ -3,7 +3,7 @@ import { isRecord, type Json, record, text } from '../../base/json';
 import { cut, squeeze } from '../../base/strings';
 import { editedPoll, POLL_START, parsePoll } from '../../community/polls';
 import { NUDGE_EVENT } from '../../notify/nudge';
-import { stripReplyFallback } from '../../text/conversation';
+import { messageBody, stripReplyFallback } from '../../text/conversation';
 import { stripFormat } from '../../text/format';
 import { mxidsToNames } from '../../text/names';
 import { CALL_EVENT, CONTACT_FIELD, callAction } from '../eventTypes';
@@ -20,6 +20,7 @@ export const isMessage = (event: MatrixEvent): boolean => {
   const type = event.getType();
   return (
     type === 'm.room.message' ||
+    type === 'm.sticker' ||
     // What was deleted can't be decrypted any more.
     (type === 'm.room.encrypted' && event.isRedacted()) ||
     type === NUDGE_EVENT ||
@@ -57,7 +58,7 @@ export function previewText(
   mine: boolean,
   nameOf: (userId: string) => string | undefined,
 ): string {
-  const written = () => mxidsToNames(stripFormat(stripReplyFallback(text(message.content.body))), nameOf);
+  const written = () => mxidsToNames(stripFormat(stripReplyFallback(messageBody(message.content))), nameOf);
   return cut(label(message, mine) ?? squeeze(written()), PREVIEW_MAX);
 }
 
@@ -65,6 +66,7 @@ export function previewText(
 const LABELS = new Map<unknown, string>([
   ['m.audio', 'Mensagem de voz'],
   ['m.image', '📷 Foto'],
+  ['m.sticker', '📷 Foto'],
   ['m.location', '📍 Localização'],
   ['m.key.verification.request', '🔑 pediu para conferir os emojis'],
 ]);
@@ -78,5 +80,5 @@ function label({ event, content }: LastMessage, mine: boolean): string | undefin
     return `📊 ${parsePoll(editedPoll(record(event.getOriginalContent()), content))?.question ?? 'Enquete'}`;
   }
   if (content.msgtype === 'm.file') return `📎 ${text(content.body) || 'Arquivo'}`;
-  return LABELS.get(content.msgtype) ?? (content[CONTACT_FIELD] ? '👤 Contato' : undefined);
+  return LABELS.get(content.msgtype ?? event.getType()) ?? (content[CONTACT_FIELD] ? '👤 Contato' : undefined);
 }
