@@ -53,7 +53,10 @@ export function relationsOf(events: LineEvent[], people: People): Relations {
         const edited = content['m.new_content'];
         if (!isRecord(edited) || (type !== POLL_START && typeof edited.body !== 'string')) break;
         const key = editKey({ type, sender }, target);
-        edits.set(key, [...(edits.get(key) ?? []), edited]);
+        const earlier = edits.get(key);
+        // Some bots edit one message thousands of times.
+        if (earlier) earlier.push(edited);
+        else edits.set(key, [edited]);
         break;
       }
       case `${EVENT_RSVP} m.reference`:
