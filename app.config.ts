@@ -44,6 +44,17 @@ const config: ExpoConfig = {
     '@livekit/react-native-expo-plugin',
     '@config-plugins/react-native-webrtc',
     [
+      'expo-build-properties',
+      {
+        android: {
+          // WebRTC's native code finds these classes by name when it loads. The package's own rule misses their prefix.
+          extraProguardRules: '-keep class livekit.org.jni_zero.** { *; }',
+          // Android refuses a release plain HTTP, which local servers speak.
+          usesCleartextTraffic: !process.env.EXPO_PUBLIC_HOMESERVER?.startsWith('https:'),
+        },
+      },
+    ],
+    [
       'expo-splash-screen',
       { image: './assets/icon.png', imageWidth: 120, backgroundColor: '#f5f3f1', dark: { backgroundColor: '#181716' } },
     ],
