@@ -16,7 +16,7 @@ export function Failed({ text, retryLabel = 'Tentar de novo', onRetry, backLabel
   const s = useStyles(makeStyles);
   return (
     <View style={s.place}>
-      <View role="alert">
+      <View role="alert" aria-live="assertive" collapsable={false}>
         <Paragraph style={s.text}>{text}</Paragraph>
       </View>
       <View style={s.ways}>

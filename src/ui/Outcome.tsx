@@ -17,12 +17,12 @@ export function Outcome({ error, note, color }: Props) {
   return (
     <>
       {!!note && (
-        <Text role="status" aria-live="polite" style={[s.note, color && { color }]}>
+        <Text role="status" accessibilityLiveRegion="polite" style={[s.note, color && { color }]}>
           {note}
         </Text>
       )}
       {!!error && (
-        <Text role="alert" aria-live="assertive" style={[s.note, s.error]}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={[s.note, s.error]}>
           {error}
         </Text>
       )}

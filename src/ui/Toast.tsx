@@ -45,7 +45,7 @@ function Pill({ text, inLayer }: { text: string; inLayer: boolean }) {
   const { top } = useSafeAreaInsets();
   return (
     <View style={[s.place, { top: 12 + (inLayer ? top : 0) }]}>
-      <Text role="status" aria-live="polite" style={[s.pill, { fontFamily: useTheme().font }]}>
+      <Text role="status" accessibilityLiveRegion="polite" style={[s.pill, { fontFamily: useTheme().font }]}>
         {text}
       </Text>
     </View>

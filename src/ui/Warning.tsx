@@ -7,7 +7,7 @@ export function Warning({ text, onClose }: { text: string; onClose(): void }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
-    <View role="alert" style={s.bar}>
+    <View role="alert" aria-live="assertive" style={s.bar}>
       <Icon n="info" s={18} c={t.de} />
       <Text style={s.text}>{text}</Text>
       <Pressable role="button" aria-label="Fechar aviso" hitSlop={8} onPress={onClose}>

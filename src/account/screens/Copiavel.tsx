@@ -32,7 +32,7 @@ function Copy({ text, label }: { text: string; label: string }) {
     <>
       <Botao icon={isCopied ? 'check' : 'copy'} label={isCopied ? 'Copiado' : label} onPress={copy} />
       {result === 'refused' && (
-        <Text role="alert" style={s.label}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={s.label}>
           Não deu para copiar; segure o texto e copie.
         </Text>
       )}

@@ -55,7 +55,7 @@ export function CallScreen({ call, state, title, subtitle, onMinimize, power, me
         )}
       </View>
       {!!error && (
-        <Text role="alert" style={s.error}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={s.error}>
           {error}
         </Text>
       )}

@@ -33,6 +33,8 @@ export function IncomingCall({ ring, onAccept, onDecline, onMessage, onQuick }: 
     // The focus lands here and not on a button, so that somebody who is typing doesn't answer or decline by accident.
     <View
       role="alert"
+      aria-live="assertive"
+      collapsable={false}
       aria-label={[`${fromName} está chamando`, kind.toLowerCase(), group && `grupo ${group}`]
         .filter(Boolean)
         .join(', ')}

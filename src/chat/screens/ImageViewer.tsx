@@ -63,7 +63,7 @@ function ViewerBody({ session, line: first, album = [first], roomId, onClose }: 
         album.length > 1 && (
           <>
             <IconBtn n="back" label="Foto anterior" size={44} color="#fff" disabled={!at} onPress={() => move(-1)} />
-            <Text aria-live="polite" style={s.note}>
+            <Text accessibilityLiveRegion="polite" style={s.note}>
               {at + 1} de {album.length}
             </Text>
             <IconBtn
@@ -110,7 +110,7 @@ function Photo({ session, roomId, line, onRetry }: Pick<Shown, 'session' | 'room
   if (isRemoved) {
     return (
       <View style={s.waiting}>
-        <Text aria-live="polite" style={s.note}>
+        <Text accessibilityLiveRegion="polite" style={s.note}>
           Esta foto foi apagada.
         </Text>
       </View>
@@ -129,7 +129,7 @@ function Photo({ session, roomId, line, onRetry }: Pick<Shown, 'session' | 'room
   }
   return (
     <View style={s.waiting}>
-      <Text aria-live="polite" style={s.note}>
+      <Text accessibilityLiveRegion="polite" style={s.note}>
         {loaded ? 'Não deu para carregar a foto.' : 'Carregando a foto…'}
       </Text>
       {loaded && <Botao label="Tentar de novo" onPress={onRetry} />}

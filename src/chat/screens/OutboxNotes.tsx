@@ -16,12 +16,12 @@ export function OutboxNotes({ outbox }: { outbox: Outbox }) {
         <Unsent key={place} outbox={outbox} parcel={parcel} />
       ))}
       {sending.length > 0 && (
-        <Text role="status" numberOfLines={1} style={s.note}>
+        <Text role="status" accessibilityLiveRegion="polite" numberOfLines={1} style={s.note}>
           {sending.at(-1)!.note}
         </Text>
       )}
       {!!error && (
-        <Text role="alert" aria-live="assertive" style={[s.note, s.error]}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={[s.note, s.error]}>
           {error}
         </Text>
       )}

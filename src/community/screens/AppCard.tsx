@@ -83,7 +83,7 @@ function Replies({ app, roomId, l }: LineCardProps) {
   const store = privateReplies(app.session);
   const replies = useSyncExternalStore(store.subscribe, () => store.list(roomId));
   return (
-    <View aria-live="polite">
+    <View aria-live="polite" collapsable={false}>
       {replies
         .filter(({ eventId }) => eventId === l.id)
         .map((reply) => (

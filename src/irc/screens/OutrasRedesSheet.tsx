@@ -103,7 +103,7 @@ function Rules({ supervised }: { supervised: boolean }) {
         </View>
       ))}
       {supervised && (
-        <View role="alert" style={s.supervised}>
+        <View role="alert" aria-live="assertive" style={s.supervised}>
           <Text style={[s.text, s.bold]}>{IRC_EXTERNO_AVISO_SUPERVISAO}</Text>
           <Text style={s.text}>{IRC_EXTERNO_AVISO_SUPERVISAO_LONGO}</Text>
         </View>

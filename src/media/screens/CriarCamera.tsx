@@ -193,7 +193,7 @@ function Camera(props: Props & { onFailure(message: string): void }) {
         )}
       </View>
       <View style={s.foot}>
-        <View role="status" aria-live="polite">
+        <View role="status" aria-live="polite" collapsable={false}>
           {!!message && <Words style={s.toast}>{message}</Words>}
         </View>
         {isStory ? <CaptureButton shutter={shutter} ready={ready} /> : <LiveStart {...props} />}

@@ -125,7 +125,7 @@ export function Pill({ text, label = text, hint, onPress, icon, fill, disabled, 
 /** An error message, which screen readers announce at once. */
 export const Trouble = ({ text }: { text?: string }) =>
   !!text && (
-    <Words role="alert" aria-live="assertive" style={s.trouble}>
+    <Words role="alert" accessibilityLiveRegion="assertive" style={s.trouble}>
       {text}
     </Words>
   );

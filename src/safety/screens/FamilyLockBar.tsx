@@ -15,7 +15,7 @@ export function FamilyLockBar({ app: { session, nav } }: { app: AppContext }) {
   const lock = useCell(familyLockOf(session));
   if (!lock) return null;
   return (
-    <View role="alert" style={[x.row, s.bar]}>
+    <View role="alert" aria-live="assertive" style={[x.row, s.bar]}>
       <Icon n={lock.reason === 'rest' ? 'moon' : 'lock'} s={18} c={t.card} />
       <Text style={[x.strong, x.fill, s.text]}>{lockText(lock)}</Text>
       <Botao small label="Ajuda" name="Abrir a ajuda" onPress={() => nav.push({ k: 'help' })} />

@@ -73,7 +73,7 @@ function Banner({ notice, now, more, onAck, onContest }: BannerProps) {
   const tint = notice.kind === 'suspender' || notice.kind === 'banir' ? t.de : t.wa;
   const color = ink(tint, t);
   return (
-    <View role="alert" style={[s.banner, { borderColor: tint, backgroundColor: `${tint}14` }]}>
+    <View role="alert" aria-live="assertive" style={[s.banner, { borderColor: tint, backgroundColor: `${tint}14` }]}>
       <Icon n="shield" s={20} c={color} />
       <View style={[x.fill, s.said]}>
         <ScrollView tabIndex={0} style={s.text}>

@@ -89,7 +89,7 @@ export default function ReportSheet({ app: { session, api }, target, onClose }: 
   if (result)
     return (
       <SheetPage open onClose={onClose} title={title}>
-        <Text role="status" style={x.body}>
+        <Text role="status" accessibilityLiveRegion="polite" style={x.body}>
           {result.duplicate
             ? 'Você já denunciou isso. Acompanhe em Suas denúncias.'
             : 'Denúncia enviada. Acompanhe em Suas denúncias, na aba Você.'}

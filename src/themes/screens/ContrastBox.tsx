@@ -24,7 +24,7 @@ export function ContrastBox({ issues, colors, onFix }: Props) {
       </View>
     );
   return (
-    <View role="alert" style={s.box}>
+    <View role="alert" aria-live="assertive" style={s.box}>
       <View style={s.good}>
         <Icon n="info" s={18} c={t.wa} />
         <Text style={s.title}>

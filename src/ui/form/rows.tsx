@@ -136,7 +136,7 @@ export function Note({ alert, tone = alert ? 'de' : 'mf', live, lines, children 
   return (
     <Text
       role={alert ? 'alert' : undefined}
-      aria-live={live ? 'polite' : undefined}
+      accessibilityLiveRegion={alert ? 'assertive' : live ? 'polite' : undefined}
       numberOfLines={lines}
       style={[s.hint, { color: t[tone] }]}
     >

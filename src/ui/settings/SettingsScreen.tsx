@@ -32,7 +32,7 @@ export function SettingsScreen({ title, sub, intro, onBack, children }: Props) {
     <View style={s.page}>
       <TopBar onBack={onBack} title={title} sub={sub} />
       {!!error && (
-        <Text role="alert" style={[s.note, s.error]}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={[s.note, s.error]}>
           {error}
         </Text>
       )}

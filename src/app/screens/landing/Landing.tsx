@@ -89,13 +89,13 @@ export function Landing({ signOn, onMode }: { signOn: SignOn; onMode(mode: SignI
             ))}
           </View>
           {busy === 'token' && (
-            <View style={s.row} role="status">
+            <View style={s.row} role="status" aria-live="polite" collapsable={false}>
               <ActivityIndicator aria-hidden color={pr} />
               <Text style={s.lead}>Entrando…</Text>
             </View>
           )}
           {!!message && (
-            <Text style={s.alert} role="alert">
+            <Text style={s.alert} role="alert" accessibilityLiveRegion="assertive">
               {message}
             </Text>
           )}

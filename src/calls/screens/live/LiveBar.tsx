@@ -52,7 +52,7 @@ export function LiveBar({ app: { api, session }, post, st, ctl, onEnd }: Props) 
         </View>
       ) : st.stage ? (
         <View style={[s.bar, s.asking]}>
-          <Words aria-live="polite" style={s.offer}>
+          <Words accessibilityLiveRegion="polite" style={s.offer}>
             {request ? 'Seu pedido foi aceito.' : 'Você foi convidado para aparecer na tela.'}
           </Words>
           <Pill
@@ -67,7 +67,7 @@ export function LiveBar({ app: { api, session }, post, st, ctl, onEnd }: Props) 
       ) : (
         post.live_opts?.requests && (
           <View style={[s.bar, s.asking]}>
-            <Words aria-live="polite" style={s.offer}>
+            <Words accessibilityLiveRegion="polite" style={s.offer}>
               {ASKING[request]}
             </Words>
             <Pill

@@ -70,7 +70,11 @@ function OpenLive({ app, post, front }: Props) {
       ) : (
         <View style={s.centre}>
           {(st.status === 'connecting' || st.status === 'idle') && <ActivityIndicator aria-hidden color="#fff" />}
-          <Words role={st.status === 'error' ? 'alert' : 'status'} style={s.notice}>
+          <Words
+            role={st.status === 'error' ? 'alert' : 'status'}
+            accessibilityLiveRegion={st.status === 'error' ? 'assertive' : 'polite'}
+            style={s.notice}
+          >
             {ending.busy ? 'Encerrando a live…' : liveNotice(st)}
           </Words>
           {canReopen(st) && !ending.busy && <Pill text="Abrir de novo" fill="#fff" onPress={open} />}
@@ -116,7 +120,7 @@ function Head({ app: { session, nav }, post, st }: Props & { st?: LiveState }) {
         </Words>
       </View>
       {st?.reconnecting ? (
-        <Words role="alert" style={[s.tag, s.offAir]}>
+        <Words role="alert" accessibilityLiveRegion="assertive" style={[s.tag, s.offAir]}>
           Reconectando…
         </Words>
       ) : (

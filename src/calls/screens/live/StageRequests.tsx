@@ -46,7 +46,7 @@ export function StageRequests({ app, post, ctl }: Pick<Live, 'ctl'> & { app: App
   if (!pending.length) return null;
   return (
     <View role="region" aria-label="Pedidos para entrar na tela" style={s.box}>
-      <Words aria-live="polite" style={s.title}>{`Pedidos para entrar · ${pending.length}`}</Words>
+      <Words accessibilityLiveRegion="polite" style={s.title}>{`Pedidos para entrar · ${pending.length}`}</Words>
       {pending.slice(0, ROWS).map(({ user }) => {
         const name = nameOf(session, user);
         return (

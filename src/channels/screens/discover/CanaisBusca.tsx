@@ -56,7 +56,7 @@ export function CanaisBusca({ app, typed: given = '' }: { app: AppContext; typed
           <Chip key={chip} toggle label={label} on={!!chips[chip]} onPress={() => toggle(chip)} />
         ))}
       </ChipRow>
-      <Text aria-live="polite" style={s.status}>
+      <Text accessibilityLiveRegion="polite" style={s.status}>
         {!error && (channels ? foundChannelsText(channels.length, chips.mine, allSuit) : 'Buscando…')}
       </Text>
       {error ? (

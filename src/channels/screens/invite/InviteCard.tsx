@@ -61,7 +61,7 @@ export function InviteDead({ preview }: { preview: InvitePreview }) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   return (
-    <View role="alert" style={s.card}>
+    <View role="alert" aria-live="assertive" style={s.card}>
       <View style={s.badge}>
         <Icon n="link" s={28} c={t.de} />
       </View>

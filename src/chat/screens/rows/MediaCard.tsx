@@ -81,7 +81,11 @@ function FileCard({ c, l, media, mine }: CardProps) {
         <Text numberOfLines={1} style={[s.name, mine && s.onMine]}>
           {preview(name)}
         </Text>
-        <Text aria-live="polite" style={[s.detail, mine && s.onMine]}>
+        <Text
+          aria-live="polite"
+          accessibilityLiveRegion={error ? 'polite' : 'none'}
+          style={[s.detail, mine && s.onMine]}
+        >
           {error ? again(error) : busy ? <Fetching until={detail} /> : detail}
         </Text>
       </View>
@@ -110,7 +114,7 @@ function AudioCard({ c, media, mine }: CardProps) {
         <Icon n={playing ? 'pause' : 'play'} s={16} c={mine ? t.pr : t.onPr} />
       </Pressable>
       {error ? (
-        <Text role="alert" style={[s.detail, s.trouble, mine && s.onMine]}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={[s.detail, s.trouble, mine && s.onMine]}>
           {again(error)}
         </Text>
       ) : (

@@ -30,7 +30,7 @@ export function AnexoStrip({ anexos }: { anexos: Anexos }) {
             {failed ? (
               <Action text="Enviar de novo" label={`Enviar ${name} de novo`} onPress={() => retry(index)} />
             ) : !att || next ? (
-              <Text role="status" style={s.sending}>
+              <Text role="status" accessibilityLiveRegion="polite" style={s.sending}>
                 Enviando…
               </Text>
             ) : (

@@ -68,7 +68,11 @@ function FileCard({ session, att }: Props) {
         <Text numberOfLines={1} style={s.name}>
           {att.name}
         </Text>
-        <Text aria-live="polite" style={[s.size, !!error && s.error]}>
+        <Text
+          aria-live="polite"
+          accessibilityLiveRegion={error ? 'polite' : 'none'}
+          style={[s.size, !!error && s.error]}
+        >
           {error || size}
         </Text>
       </View>

@@ -79,7 +79,7 @@ export const InboxRow = memo((props: Props) => {
           {pending && isSelecting && <Text style={s.meta}>responda o pedido para poder excluir</Text>}
           {pending && archived && <Text style={s.meta}>arquivado · sem resposta</Text>}
           {!!error && (
-            <Text role="alert" style={s.error}>
+            <Text role="alert" accessibilityLiveRegion="assertive" style={s.error}>
               {error}
             </Text>
           )}

@@ -38,7 +38,7 @@ export function SelectionBar({ keys, confirming, selectable, busy, onChange, onD
           <Tick on={isAll} dimmed={!selectable.length} />
           <View style={s.words}>
             <Text style={s.label}>Selecionar todos</Text>
-            <Text aria-live="polite" style={s.count}>
+            <Text accessibilityLiveRegion="polite" style={s.count}>
               {count ? counted(count, 'selecionado') : 'Nenhum selecionado'}
             </Text>
           </View>
@@ -56,7 +56,7 @@ export function SelectionBar({ keys, confirming, selectable, busy, onChange, onD
         />
       </View>
       {asks && (
-        <Text role="alert" style={s.question}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={s.question}>
           Excluir {counted(count, 'item', 'itens')}? Isso não pode ser desfeito.
         </Text>
       )}

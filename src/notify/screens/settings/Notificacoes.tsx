@@ -57,7 +57,7 @@ export function Notificacoes({ app: { session }, onSounds }: { app: AppContext; 
         <Row column>
           <View style={s.line}>
             <Icon n="moon" s={20} c={status ? t.prt : t.mf} />
-            <Text aria-live="polite" style={[s.status, !!status && s.bold]}>
+            <Text accessibilityLiveRegion="polite" style={[s.status, !!status && s.bold]}>
               {status || 'Desligado. As notificações chegam normalmente.'}
             </Text>
             {isDnd && <Btn small label="Desligar" name="Desligar não perturbe" onPress={() => setDnd(0)} />}

@@ -109,7 +109,7 @@ export function Sons({ app: { session } }: { app: AppContext }) {
         </ChipRow>
       </Group>
       {prefs.on && !!silence && (
-        <View role="alert" style={s.apart}>
+        <View role="alert" aria-live="assertive" collapsable={false} style={s.apart}>
           <Group>
             <Row
               lead={<Icon n="moon" s={20} c={t.wa} />}

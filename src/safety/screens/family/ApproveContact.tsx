@@ -94,7 +94,7 @@ export function ApproveContact({ request, waits, sum, isGuardian, depName, name,
             {onTalk && <FamilyButton icon="msg" label={`Falar com ${depName}`} busy={busy} onPress={onTalk} />}
           </>
         ) : (
-          <Text role="status" style={[x.body, x.centred]}>
+          <Text role="status" accessibilityLiveRegion="polite" style={[x.body, x.centred]}>
             {waits ? `${title} · esperando o responsável` : 'Este pedido não espera mais resposta.'}
           </Text>
         )}

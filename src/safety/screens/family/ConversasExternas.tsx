@@ -46,7 +46,7 @@ export function ConversasExternas({ depName, load }: Props) {
         </Text>
       </FamilyCard>
       {risks > 0 && (
-        <View role="alert" style={x.row}>
+        <View role="alert" aria-live="assertive" collapsable={false} style={x.row}>
           <Icon n="shield" s={18} c={t.de} />
           <Text style={[x.strong, x.danger, x.fill]}>
             {counted(risks, 'mensagem', 'mensagens')} com alerta de risco

@@ -179,7 +179,7 @@ function OwnInvite({
         </Text>
       </View>
       {user ? (
-        <Text role="status" style={[x.body, x.centred]}>
+        <Text role="status" accessibilityLiveRegion="polite" style={[x.body, x.centred]}>
           Usado por <Text style={x.bold}>{name(user)}</Text> (@{localpart(user)}). É essa pessoa?
         </Text>
       ) : (

@@ -127,7 +127,7 @@ function Pergunta({ o, session, api, post, mine, onFocus }: StickerProps) {
       <View style={[s.card, s.question]}>
         <Words style={s.band}>{o.text}</Words>
         {mine || sent ? (
-          <Words role="status" style={[s.small, s.padded]}>
+          <Words role="status" accessibilityLiveRegion="polite" style={[s.small, s.padded]}>
             {mine ? 'As respostas aparecem abaixo.' : 'Resposta enviada ✓'}
           </Words>
         ) : (
@@ -190,6 +190,7 @@ function Controle({ o, api, post, mine, result }: StickerProps & { result?: Slid
         {shown && (
           <Words
             role="status"
+            accessibilityLiveRegion="polite"
             style={s.small}
           >{`média ${Math.round(shown.avg)}% · ${counted(shown.count, 'voto')}`}</Words>
         )}

@@ -53,7 +53,7 @@ export function StoryFoot({ app, player, post, name, plays, notice, onNotice, on
   return (
     <View>
       <View style={s.notices}>
-        <View role="status" aria-live="polite">
+        <View role="status" aria-live="polite" collapsable={false}>
           {!!told && <Words style={s.notice}>{told}</Words>}
         </View>
         <Trouble text={reply.error || error} />
