@@ -101,6 +101,8 @@ it('draws every tab and screen, and leaves each by the back key', async () => {
     await settle(open);
     await until(() => !screen.root.findAllByProps({ role: 'progressbar', 'aria-label': 'Carregando…' }).length);
     expect([screen.toJSON()!].flat().flatMap(bareWords)).toEqual([]);
+    // Android would never show more of a text than one line.
+    expect(screen.root.findAllByProps({ rows: 1 })).toEqual([]);
   }
   for (const [key, { Screen }] of Object.entries(TABS)) await drawn(Screen, () => nav.tab(key as never));
   for (const [k, Screen] of Object.entries(ROUTES)) {

@@ -1,5 +1,5 @@
 import { type ComponentRef, useEffect, useRef } from 'react';
-import { Pressable, TextInput, View } from 'react-native';
+import { Platform, Pressable, TextInput, View } from 'react-native';
 import { AT_DESK, isSendKey } from '../platform/browser/page';
 import { tapGuardKey } from '../platform/views/TapGuard';
 import { Icon } from './Icon';
@@ -57,7 +57,8 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, answe
           placeholder={placeholder}
           placeholderTextColor={t.mf}
           aria-label="Mensagem"
-          rows={1}
+          // For a browser the least height, for Android the largest.
+          rows={Platform.OS === 'web' ? 1 : undefined}
           style={s.input}
         />
         {onColor && (

@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import { Platform } from 'react-native';
 import { isSendKey } from '../platform/browser/page';
 import { Field } from './form/controls';
 import { styles, useStyles } from './theme';
@@ -17,7 +18,8 @@ export function ReplyInput({ onSend, ...field }: Props) {
     <Field
       {...field}
       multiline
-      rows={1}
+      // For a browser the least height, for Android the largest.
+      rows={Platform.OS === 'web' ? 1 : undefined}
       autoCapitalize="sentences"
       enterKeyHint="send"
       // On a phone the keyboard closes. At a desk the field keeps the focus.
