@@ -49,9 +49,14 @@ export function Stepper({
 }
 
 const makeStyles = styles((t) => ({
-  stepper: { flexDirection: 'row', alignItems: 'center', borderRadius: t.radiusSm, backgroundColor: t.sec },
+  stepper: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    borderRadius: t.radiusSm,
+    backgroundColor: t.sec,
+  },
   value: {
-    flexGrow: 1,
     minWidth: 56,
     fontFamily: t.font,
     fontSize: 15,
