@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Pressable, Text } from 'react-native';
+import { Platform, Pressable, Text } from 'react-native';
 import { fontOf } from './font';
 import { Icon } from './Icon';
 import type { IconName } from './iconPaths';
@@ -47,6 +47,7 @@ const makeStyles = styles((t, look) => ({
     outlineOffset: -2,
   },
   pressed: { backgroundColor: t.sec },
-  label: fontOf(t, look)(15.5, { flex: 1 }),
+  // Beside a long detail a browser keeps the label's words whole. A phone would leave it no room.
+  label: fontOf(t, look)(15.5, { flex: 1, minWidth: Platform.OS === 'web' ? undefined : '38%' }),
   detail: fontOf(t, look)(13, { flexShrink: 1, textAlign: 'right', color: t.mf }),
 }));
