@@ -137,17 +137,22 @@ function Button({ icon, label, spoken = label, fill, color = LIGHT, onPress }: B
   );
 }
 
-/** A gradient in which the cards above fade into the page. */
+/**
+ * A gradient in which the cards above fade into the page. It has a view of its own, because on a phone 100% leaves out the
+ * panel's margins.
+ */
 const Fade = () => (
-  <Svg style={s.fade} width="100%" height={90} aria-hidden>
-    <Defs>
-      <LinearGradient id="landing" x1="0" x2="0" y1="0" y2="1">
-        <Stop offset="0" stopColor={PAGE} stopOpacity="0" />
-        <Stop offset="1" stopColor={PAGE} />
-      </LinearGradient>
-    </Defs>
-    <Rect width="100%" height="90" fill="url(#landing)" />
-  </Svg>
+  <View style={s.fade}>
+    <Svg width="100%" height={90} aria-hidden>
+      <Defs>
+        <LinearGradient id="landing" x1="0" x2="0" y1="0" y2="1">
+          <Stop offset="0" stopColor={PAGE} stopOpacity="0" />
+          <Stop offset="1" stopColor={PAGE} />
+        </LinearGradient>
+      </Defs>
+      <Rect width="100%" height="90" fill="url(#landing)" />
+    </Svg>
+  </View>
 );
 
 /** The widest that the buttons get. */
@@ -175,7 +180,7 @@ const s = StyleSheet.create({
   tall: { alignSelf: 'stretch', marginVertical: 72 },
   panel: { gap: 12, paddingBottom: 16, backgroundColor: PAGE },
   side: { width: 450, backgroundColor: 'transparent' },
-  fade: { position: 'absolute', top: -90, left: 0, pointerEvents: 'none' },
+  fade: { position: 'absolute', top: -90, left: 0, right: 0, pointerEvents: 'none' },
   headline: { fontFamily: DISPLAY, fontSize: 30, lineHeight: 34, color: LIGHT },
   lead: { fontFamily: INTER_NATIVE, fontSize: 15, lineHeight: 21, color: '#cbc5bf' },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
