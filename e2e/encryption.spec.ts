@@ -1,18 +1,22 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { PICTURES, paint } from '../server/demo/pictures';
 import { otherDevice, type Person } from '../server/testing';
+import { path } from '../src/api/operation';
 import { type SeparateSession, separateSession } from '../src/crypto/separateSession.testing';
 import { expectAccessible } from './accessible';
 import {
   adult,
   button,
   encryptedRoom,
+  field,
   friendsTalk,
+  matrix,
   message,
   nick,
   openAs,
   openInTurn,
   restart,
+  send,
   test,
   toMenu,
   toTalks,
@@ -109,6 +113,34 @@ const kept = (page: Page) =>
     ...(await indexedDB.databases()).map(({ name }) => name),
     ...Object.keys(localStorage).filter((key) => key.includes('cifra')),
   ]);
+
+test('a secret stays in its talk while the friend writes in another one that is not encrypted', async ({ browser }) => {
+  const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);
+  const sealed = await friendsTalk(rui, ana);
+  const { room_id: plain } = await matrix(rui, 'POST', '/createRoom', { is_direct: true, invite: [ana.userId] });
+  const page = await openAs(browser, ana);
+  await send(rui, sealed, 'conta!');
+  await button(page, `${nick(rui)}, 1 não lida`).click();
+  await field(page).fill('A senha é');
+
+  await send(rui, plain, 'cadê você?');
+  // Whoever is writing shows in the open talk, after what came before.
+  await matrix(rui, 'PUT', path`/rooms/${sealed}/typing/${rui.userId}`, { typing: true, timeout: 60_000 });
+  await expect(page.getByText('digitando')).toBeVisible();
+  await expect(field(page)).toHaveValue('A senha é');
+  await field(page).press('End');
+  await field(page).pressSequentially(' abacaxi');
+  await field(page).press('Enter');
+  await expect(message(page, 'A senha é abacaxi')).toBeVisible();
+  await write(page, `/msg ${nick(rui)} a outra senha é caju`);
+  await expect(message(page, 'a outra senha é caju')).toBeVisible();
+
+  await button(page, 'Voltar').click();
+  await button(page, `${nick(rui)}, 1 não lida`).click();
+  await expect(message(page, 'cadê você?')).toBeVisible();
+  const { chunk } = await matrix(rui, 'GET', path`/rooms/${plain}/messages?dir=b&limit=50`);
+  expect(JSON.stringify(chunk)).not.toContain('senha');
+});
 
 test('signing out leaves no keys behind, and the next sign-in begins with new ones', async ({ browser, page }) => {
   const [ana, rui] = await Promise.all([adult('ana'), adult('rui')]);

@@ -70,17 +70,57 @@ it('keeps one conversation for each partner', () => {
   expect(uniqueDms(entries).map(({ id }) => id)).toEqual(['canal', 'aceita', 'sem par', 'lontra']);
 });
 
-it.each<[kept: string, Partial<RoomEntry>, seconds: number]>([
-  ['a', { dmPending: true, joined: 1 }, 1],
+const [written, pending] = [{ lastSenderId: '@gato:s' }, { dmPending: true, joined: 1 } as const];
+
+it.each<[kept: string, Partial<RoomEntry>, seconds: number, b?: Partial<RoomEntry>, recorded?: string]>([
+  ['a', pending, 1],
   ['a', {}, 0],
   ['b', {}, -1],
-  ['b', { dmPending: true, joined: 1 }, 61],
+  ['b', pending, 61],
   ['b', { joined: 1 }, 1],
   ['b', { dmRefused: true, joined: 1 }, 1],
-])('keeps %s of two that crossed, the first being %j and older by %i s', (kept, first, seconds) => {
-  const entries = [room('b', { dmUserId: '@gato:s', joined: 2 }), room('a', { dmUserId: '@gato:s', ...first })];
+  ['b', {}, 1, written],
+  ['b', pending, 1, written],
+  ['a', {}, 1, { ...written, ...pending }],
+  ['a', {}, 1, written, 'a'],
+  ['a', written, -1],
+  ['b', written, 1, written],
+  ['a', written, -1, { ...written, ...pending }],
+])('keeps %s of two that crossed, a being %j and older by %i s, b being %j, with %s recorded', (...row) => {
+  const [kept, a, seconds, b, recorded = ''] = row;
+  const entries = [
+    room('b', { dmUserId: '@gato:s', joined: 2, lastTs: 2, ...b }),
+    room('a', { dmUserId: '@gato:s', joined: 2, lastTs: 1, ...a }),
+  ];
   const createdAt = (id: string) => 1e6 + (id === 'b' ? seconds * 1000 : 0);
-  expect(uniqueDms(entries, new Map(), createdAt).map(({ id }) => id)).toEqual([kept]);
+  expect(uniqueDms(entries, new Map([[recorded, '@gato:s']]), createdAt).map(({ id }) => id)).toEqual([kept]);
+});
+
+const [encrypted, unread] = [{ encrypted: true }, { unread: 1 }];
+
+it.each<[kept: string, open: string, newest: Partial<RoomEntry>, older: Partial<RoomEntry>]>([
+  // In the list
+  ['newest', '', {}, encrypted],
+  ['older', '', {}, unread],
+  ['older', '', unread, { ...encrypted, ...unread }],
+  ['newest', '', {}, { ...unread, left: {} as RoomEntry['left'] }],
+  // A secret is typed in an encrypted one
+  ['older', 'older', unread, encrypted],
+  ['older', 'older', unread, { ...encrypted, ...pending }],
+  // The other person writes in another one
+  ['newest', 'older', unread, {}],
+  ['newest', 'older', { ...encrypted, ...unread }, encrypted],
+  ['older', 'newest', {}, { ...encrypted, ...unread }],
+  ['newest', 'newest', encrypted, { ...encrypted, ...unread }],
+  // What a notification led to stays
+  ['older', 'older', {}, {}],
+  ['older', 'older', encrypted, {}],
+])('shows the %s of two conversations with somebody while "%s" is open, of %j and %j', (kept, open, newest, older) => {
+  const entries = [
+    room('newest', { dmUserId: '@gato:s', joined: 2, lastTs: 2, ...newest }),
+    room('older', { dmUserId: '@gato:s', joined: 2, lastTs: 1, ...older }),
+  ];
+  expect(uniqueDms(entries, undefined, undefined, { id: open, since: 0 }).map(({ id }) => id)).toEqual([kept]);
 });
 
 it('finds the partner of a direct conversation', () => {

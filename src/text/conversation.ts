@@ -66,31 +66,54 @@ export const dmRequestState = (request: DmRequest): 'pending' | 'refused' | unde
 const CROSSED_MS = 60_000;
 
 /**
- * Deduplicates direct conversations, so that there is one for each partner: the first accepted one, else a pending, else
- * a refused one. One that the account has `recorded` goes before all that only look direct, unless it was refused. Of
- * two that were opened in a race the older one stays, since both people's apps agree on the age.
+ * Deduplicates direct conversations, so that there is one for each partner: an accepted one, else a pending, else a
+ * refused one. One that the account has `recorded` goes before all that only look direct, unless it was refused. Among
+ * equals something unread comes first, or else it would stay behind the other, and then the newest.
+ *
+ * Two that were opened in a race count as one until both are written in: the older one, since both people's apps agree on
+ * the age, or the one that is used.
+ *
+ * An `open` one gives way to an equal only when something comes in there that is encrypted or newer, so that two people
+ * who write in different rooms at once end up in the same. An encrypted one never gives way to one that isn't: what is
+ * being typed there may be a secret.
  */
 export const uniqueDms = (
   entries: readonly RoomEntry[],
   recorded?: ReadonlyMap<string, string>,
   createdAt: (id: string) => number = () => 0,
+  open?: { id: string; since: number },
 ): RoomEntry[] => {
   const rank = ({ id, dmRefused, dmPending }: RoomEntry) =>
     dmRefused ? 4 : (recorded?.has(id) ? 0 : 2) + (dmPending ? 1 : 0);
   const age = ({ id, dmRefused, dmPending, joined, left }: RoomEntry) =>
     dmRefused || left || (joined === 1 && !dmPending) ? 0 : createdAt(id);
+  // An encrypted message counts as unread before it is decrypted, and only then as the last one.
+  const isWritten = ({ lastSenderId, unread }: RoomEntry) => !!lastSenderId || unread > 0;
+  // What is unread in a room that the user is out of stays so for good.
+  const isWaiting = ({ id, unread, left, lastTs }: RoomEntry) =>
+    id === open?.id || (unread > 0 && !left && lastTs > (open?.since ?? 0));
   const goesBefore = (one: RoomEntry, other: RoomEntry) => {
     const [created, otherCreated] = [age(one), age(other)];
     const isCrossed = created && otherCreated && Math.abs(created - otherCreated) < CROSSED_MS;
-    if (!isCrossed) return rank(one) < rank(other);
-    return created === otherCreated ? one.id < other.id : created < otherCreated;
+    if (isCrossed && !(isWritten(one) && isWritten(other))) {
+      const [used, empty] = isWritten(one) ? [one, other] : [other, one];
+      if (isWritten(used) && rank(used) <= rank(empty)) return used === one;
+      return created === otherCreated ? one.id < other.id : created < otherCreated;
+    }
+    if (rank(one) !== rank(other)) return rank(one) < rank(other);
+    if (isWaiting(one) !== isWaiting(other)) return isWaiting(one);
+    if (isWaiting(one) && one.encrypted !== other.encrypted) return one.encrypted;
+    // The list is sorted by time, but two apps may sort what came in the same millisecond differently.
+    return one.lastTs === other.lastTs && one.id < other.id;
   };
+  const secret = entries.find(({ id, encrypted }) => id === open?.id && encrypted);
   const kept = new Map<string, RoomEntry>();
   const partner = ({ kind, dmUserId }: RoomEntry) => (kind === 'dm' ? dmUserId : undefined);
   for (const entry of entries) {
     const id = partner(entry);
-    const best = id && kept.get(id);
-    if (id && (!best || goesBefore(entry, best))) kept.set(id, entry);
+    if (!id || (id === secret?.dmUserId && !entry.encrypted)) continue;
+    const best = kept.get(id);
+    if (!best || goesBefore(entry, best)) kept.set(id, entry);
   }
   return entries.filter((entry) => !partner(entry) || kept.get(partner(entry)!) === entry);
 };

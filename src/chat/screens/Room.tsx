@@ -15,8 +15,9 @@ import { useVinculo } from '../../irc/services/useVinculo';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { RoomHead } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
-import { useKept, useTyped } from '../../ui/useKept';
+import { useKept, useTyped, useVisitState } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
+import { broughtBack } from '../composing';
 import { useOnlineReport } from '../services/useOnlineReport';
 import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
@@ -42,9 +43,10 @@ export default function Room({ app, id, lineId }: Props) {
   const s = useStyles(makeStyles);
   const room = useRoom(app.session, id);
   const isSynced = useSession(app.session, (of) => of.prepared);
-  const replacement = useSession(app.session, (of) => of.doubles().get(id));
-  if (room) return <Conversation app={app} room={room} lineId={lineId} />;
+  const [opened] = useVisitState('opened', Date.now());
+  const replacement = useSession(app.session, (of) => of.successor(id, opened));
   if (replacement) return <Replaced app={app} id={id} by={replacement} />;
+  if (room) return <Conversation app={app} room={room} lineId={lineId} />;
   return (
     <View style={s.screen}>
       <RoomHead onBack={app.nav.back} title="Conversa" sub={isSynced ? 'não encontrada' : ''} />
@@ -58,14 +60,14 @@ export default function Room({ app, id, lineId }: Props) {
 }
 
 /**
- * Two people who open a conversation with each other at the same moment create two rooms (a race), and one of them is
- * kept. This takes the user there, with their draft.
+ * Two people may have several rooms, after a race to open one or by other clients. This takes the user, with their
+ * draft, to the one where they meet.
  */
 function Replaced({ app: { session, nav }, id, by }: { app: AppContext; id: string; by: string }) {
   const [typed, setTyped] = useTyped(session, `text ${id}`, '');
   const [, setText] = useTyped(session, `text ${by}`, '');
   useEffect(() => {
-    if (typed) setText(typed);
+    if (typed) setText((there) => broughtBack(typed, there));
     setTyped('');
     nav.openRoom(by);
   }, [typed, setTyped, setText, nav, by]);

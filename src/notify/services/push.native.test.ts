@@ -188,6 +188,20 @@ it('shows no text of an encrypted talk, and nothing of a muted room', async () =
   expect(words()).toEqual(Array(2).fill(`${her} · Nós | Mensagem cifrada`));
 });
 
+it('tells of a message in either of two conversations with one person, of which the list shows one', async () => {
+  const { ana, bia, her } = await twoPeople();
+  const talk = { invite: [ana.userId], is_direct: true };
+  const made = await Promise.all([1, 2].map(() => ask(bia, 'POST', '/createRoom', talk)));
+  const rooms = made.map(({ room_id }) => `${room_id}`);
+  for (const id of rooms) await ask(ana, 'POST', `/join/${id}`, {});
+  const { push, session } = await openApp(ana);
+  push.mirrorSession(session);
+  await until(() => phone.file?.includes(rooms[0]!));
+  await startScript();
+  for (const id of rooms) await send(bia, id, 'oi');
+  expect(words()).toEqual(Array(2).fill(`${her} | oi`));
+});
+
 it('tells of an invitation, a friend request and a reminder, each once, until signed out from elsewhere', async () => {
   const { ana, bia, roomId, her } = await twoPeople();
   const { session, api } = await openApp(ana);

@@ -122,7 +122,9 @@ export function mirrorSession(session: ChatSession): void {
   // Before its first sync a session knows less than the mirror does.
   if (hasSignedOut(session.creds) || !session.prepared) return;
   const { me, shown } = readMirror();
-  const rooms = session.rooms().filter(({ left }) => !left);
+  // The other person may write in a duplicate that the list leaves out.
+  const doubles = [...session.doubles().keys()].map((id) => session.room(id)!);
+  const rooms = [...session.rooms(), ...doubles].filter(({ left }) => !left);
   changeMirror({
     me: session.userId,
     names: [session.myName()].filter(Boolean),

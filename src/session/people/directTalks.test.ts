@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import { person } from '../../../server/testing';
 import { localpart } from '../../text/nick';
-import { friendships, intercept, nick, said, say, signIn, stallSync, testServer, until } from '../testing';
+import type { ChatSession } from '../ChatSession';
+import { follow, friendships, intercept, nick, said, say, signIn, stallSync, testServer, until } from '../testing';
 
 async function two() {
   const [ana, bia] = await Promise.all([signIn('ana'), signIn('bia')]);
@@ -42,7 +43,7 @@ it('opens another conversation after a refusal, asks back a partner who left, an
   await until(() => bia.inviteKey() === id);
   await bia.acceptContact(id);
   await until(() => ana.room(id) && !ana.room(id)!.dmPending);
-  expect(ana.room(refused)).toBeUndefined();
+  expect(ana.rooms()).toEqual([ana.room(id)]);
 
   await bia.leaveRoom(id);
   await until(() => ana.room(id)!.joined === 1);
@@ -140,3 +141,51 @@ it.each(['at once', 'while the sync of one is away'])(
     }
   },
 );
+
+/** A screen that shows a conversation until `leave`, and whatever takes its place. */
+function look(session: ChatSession, roomId: string) {
+  const screen = { roomId, leave: session.subscribe(() => read()) };
+  const opened = Date.now();
+  const read = () => {
+    screen.roomId = session.successor(screen.roomId, opened) ?? screen.roomId;
+    session.markRead(screen.roomId);
+  };
+  read();
+  return screen;
+}
+
+it.each(['one', 'both'])('brings two together who write in two rooms at once, with %s encrypted', async (which) => {
+  const { ana, bia } = await two();
+  await bia.refreshFriends(friendships({ friends: [ana] }));
+  const talk = async (encrypted: boolean) => {
+    const initial_state = encrypted
+      ? [{ type: 'm.room.encryption', content: { algorithm: 'm.megolm.v1.aes-sha2' } }]
+      : [];
+    const { room_id: id } = await ana.client.createRoom({ is_direct: true, invite: [bia.userId], initial_state });
+    await ana.addDirect(bia.userId, id);
+    await follow(bia, id);
+    await until(() => ana.room(id)?.joined === 2 && ana.room(id)?.encrypted === encrypted);
+    await say(ana, id, 'oi');
+    await until(() => bia.room(id)?.unread);
+    return id;
+  };
+  const rooms = [await talk(true), await talk(which === 'both')];
+  let words = 2;
+  for (const places of [rooms, rooms.toReversed()]) {
+    const screens = [look(ana, places[0]!), look(bia, places[1]!)] as const;
+    await until(() => !ana.room(places[0]!)!.unread && !bia.room(places[1]!)!.unread);
+    await Promise.all([say(ana, screens[0].roomId, 'cadê você?'), say(bia, screens[1].roomId, 'e você?')]);
+    await until(() => screens[0].roomId === screens[1].roomId);
+    if (which === 'one') expect(screens[0].roomId).toBe(rooms[0]);
+    for (const screen of screens) screen.leave();
+    // What was said in the other room shows in the list, until it is read as well.
+    words += 2;
+    for (const one of [ana, bia]) {
+      await until(() => rooms.flatMap((id) => said(one, id)).length === words);
+      await until(() => {
+        for (const { id, unread } of one.rooms()) if (unread) one.markRead(id);
+        return rooms.every((id) => !one.room(id)!.unread);
+      });
+    }
+  }
+});

@@ -41,11 +41,9 @@ export const roomList = members({
 
   /** Duplicates of direct conversations, which are not listed, each with the one that is shown in its place. */
   doubles(): ReadonlyMap<string, string> {
-    const createdAt = (roomId: string) =>
-      this.client.getRoom(roomId)?.currentState.getStateEvents('m.room.create', '')?.getTs() ?? 0;
     const find = () => {
       const entries = entriesOf(this);
-      const listed = uniqueDms(entries, this.recordedDms(), createdAt);
+      const listed = uniqueDms(entries, this.recordedDms(), createdIn(this));
       const shown = new Map(listed.map(({ id, dmUserId = id }) => [dmUserId, id]));
       const doubles = entries.map(({ id, dmUserId = id }) => [id, shown.get(dmUserId)!] as const);
       return new Map(doubles.filter(([id, kept]) => id !== kept));
@@ -53,8 +51,18 @@ export const roomList = members({
     return this.memo('doubles', find, ...LIST_TOPICS);
   },
 
+  /** Where a direct conversation goes on, if in a duplicate; the user has had it open since `opened` (device time). */
+  successor(roomId: string, opened = 0): string | undefined {
+    const partner = this.room(roomId)?.dmUserId;
+    const talks = partner ? entriesOf(this).filter(({ dmUserId }) => dmUserId === partner) : [];
+    const open = { id: roomId, since: this.serverNow(opened) };
+    const kept = uniqueDms(talks, this.recordedDms(), createdIn(this), open)[0]?.id;
+    return kept === roomId ? undefined : kept;
+  },
+
+  /** Any conversation, also one that is not listed because it is a duplicate. */
   room(roomId: string): RoomEntry | undefined {
-    const byId = () => new Map(this.rooms().map((entry) => [entry.id, entry]));
+    const byId = () => new Map([...entriesOf(this), ...this.rooms()].map((entry) => [entry.id, entry]));
     return this.memo('roomsById', byId, ...LIST_TOPICS).get(roomId);
   },
 
@@ -101,6 +109,11 @@ export const roomList = members({
     await this.changeState(roomId, CHANNEL_EVENT, (channel) => ({ ...channel, live }));
   },
 });
+
+const createdIn =
+  ({ client }: ChatSession) =>
+  (roomId: string): number =>
+    client.getRoom(roomId)?.currentState.getStateEvents('m.room.create', '')?.getTs() ?? 0;
 
 const newestFirst = (a: RoomEntry, b: RoomEntry): number => b.lastTs - a.lastTs;
 
