@@ -15,6 +15,11 @@ test("the browser's back button and Escape close one thing at a time, and the ke
   const room = button(page, new RegExp(name));
   const more = button(page, 'Mais opções');
 
+  await toTab(page, 'Você');
+  await button(page, 'Menu').click();
+  await expect(page.getByRole('heading', { name: 'Menu' })).toBeFocused();
+  await button(page, 'Voltar').click();
+
   await toTab(page, 'Canais');
   await room.click();
   await more.click();

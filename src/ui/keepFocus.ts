@@ -1,12 +1,20 @@
 import { useEffect } from 'react';
 import { Platform } from 'react-native';
 
-/** The element that had the focus when a key or a button was last pressed. */
-let pressed: HTMLElement | null = null;
+const WEB = Platform.OS === 'web';
 
-if (Platform.OS === 'web') {
-  for (const event of ['keydown', 'click'])
-    addEventListener(event, () => (pressed = document.activeElement as HTMLElement | null), true);
+/** The control that had the focus when a key or a button was last pressed, or that was clicked without getting it. */
+let pressed: HTMLElement | null = WEB ? document.body : null;
+
+if (WEB) {
+  for (const name of ['keydown', 'click']) {
+    const note = ({ target }: Event) => {
+      const focused = document.activeElement as HTMLElement;
+      const clicked = focused.tabIndex < 0 && (target as Element).closest<HTMLElement>('[tabindex="0"]');
+      pressed = clicked || focused;
+    };
+    addEventListener(name, note, true);
+  }
   addEventListener('keydown', wrapBackwards, true);
 }
 
@@ -34,21 +42,33 @@ const namesake = (node: HTMLElement): HTMLElement | undefined =>
  * was replaced since, to the one with the same role and name.
  */
 export function keepFocus(): () => void {
-  if (Platform.OS !== 'web') return () => {};
+  if (!WEB) return () => {};
   const opener = pressed;
   const before = document.activeElement as HTMLElement | null;
   return () => {
     // Neither the page nor a dialog as a whole.
     const there = [opener, before].find((node) => node?.isConnected && node.tabIndex >= 0);
     (there ?? (opener && namesake(opener)))?.focus();
+    focusPage();
   };
 }
 
-/** Moves the focus to the open dialog when the control that had it is gone, because another page opened there. */
-export function usePageFocus(title: string): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another title is another page.
+/**
+ * When the control that had the focus is gone, moves it to the open dialog or else to the page's heading, which a screen
+ * reader then says.
+ */
+function focusPage(): void {
+  if (document.activeElement !== document.body || pressed?.isConnected) return;
+  const dialog = [...document.querySelectorAll('[aria-modal]')].at(-1);
+  const page = dialog ? dialog.querySelector<HTMLElement>('[tabindex="-1"]') : document.querySelector('h1');
+  page?.setAttribute('tabindex', '-1');
+  page?.focus({ preventScroll: true });
+}
+
+/** For a page, or the title of one: another `page` has taken the place of the last. */
+export function usePageFocus(page: unknown): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
   useEffect(() => {
-    if (Platform.OS !== 'web' || document.activeElement !== document.body || pressed?.isConnected) return;
-    [...document.querySelectorAll('[aria-modal]')].at(-1)?.querySelector<HTMLElement>('[tabindex="-1"]')?.focus();
-  }, [title]);
+    if (WEB) focusPage();
+  }, [page]);
 }

@@ -3,6 +3,7 @@ import { type ComponentType, type FunctionComponent, type ReactNode, useEffect, 
 import { loadCode } from '../base/promises';
 import { Failed } from './Failed';
 import { Guard, NOT_OPENED } from './Guard';
+import { usePageFocus } from './keepFocus';
 import { Sheet } from './Sheet';
 import { useLate } from './useLate';
 import { Waiting } from './Waiting';
@@ -39,6 +40,7 @@ export function onDemand<P extends object>(
         (error) => setState({ failure: error }),
       );
     }, [Loaded]);
+    usePageFocus(Loaded);
     if (failure) throw failure;
     return Loaded ? <Loaded {...props} /> : (props.meanwhile ?? meanwhile(props));
   }

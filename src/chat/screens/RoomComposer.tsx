@@ -11,6 +11,7 @@ import { IRC_COLORS } from '../../text/ircColors';
 import { ColorCard } from '../../ui/ColorCard';
 import { Composer } from '../../ui/Composer';
 import { EmojiStrip } from '../../ui/EmojiStrip';
+import { usePageFocus } from '../../ui/keepFocus';
 import { useBack } from '../../ui/useBack';
 import { useTyped } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
@@ -44,6 +45,7 @@ interface Props {
 export function RoomComposer(props: Props) {
   const { app, roomId } = props;
   const mustAccept = useSession(app.session, (of) => of.rulesPending(roomId));
+  usePageFocus(mustAccept);
   return mustAccept ? <WelcomeCard app={app} roomId={roomId} /> : <Writing {...props} />;
 }
 

@@ -3,9 +3,11 @@ import { ActivityIndicator, Image, Pressable, StyleSheet, TextInput, View } from
 import { refusalOf } from '../../base/failures';
 import { onForeground } from '../../platform/foreground';
 import { type CameraPermission, cameraPermission, Viewfinder } from '../../platform/photos/Viewfinder';
+import { tituloDoModo } from '../../social/createModes';
 import { LIVE_TITLE_MAX } from '../../social/stories';
 import { Icon } from '../../ui/Icon';
 import type { IconName } from '../../ui/iconPaths';
+import { usePageFocus } from '../../ui/keepFocus';
 import { screenHiders } from '../../ui/screenHidden';
 import { useBriefly } from '../../ui/useBriefly';
 import { useCell } from '../../ui/useCell';
@@ -137,12 +139,14 @@ function Camera(props: Props & { onFailure(message: string): void }) {
   const isStory = modo === 'story';
   const isHandsFree = shutter.recording === 'handsFree';
   const message = toast ?? props.erro;
+  usePageFocus(modo);
   const side = (n: IconName, label: string, onPress = () => setToast('Em breve')) => (
     <Redondo key={n} n={n} label={label} onPress={() => onPress()} />
   );
 
   return (
     <>
+      <View role="heading" aria-level={1} aria-label={tituloDoModo(modo)} />
       {isOn && (
         <Viewfinder
           ref={shutter.view}

@@ -13,6 +13,7 @@ import {
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { Icon } from '../../ui/Icon';
 import type { IconName } from '../../ui/iconPaths';
+import { usePageFocus } from '../../ui/keepFocus';
 import { pressedState } from '../../ui/pressed';
 import { TemaEscuro } from '../../ui/theme';
 
@@ -42,7 +43,10 @@ const PAGE_COLORS = Platform.OS === 'web' && ({ '--prt': ACCENT, '--fg': '#fff',
 
 export const Words = ({ style, ...props }: TextProps) => <Text {...props} style={[s.words, style]} />;
 
-export const Title = ({ style, ...props }: TextProps) => <Words role="heading" {...props} style={[s.title, style]} />;
+export function Title({ style, ...props }: TextProps) {
+  usePageFocus(props.children);
+  return <Words role="heading" {...props} style={[s.title, style]} />;
+}
 
 export function Spinner() {
   return <ActivityIndicator aria-label="Carregando…" color="#fff" style={s.spinner} />;

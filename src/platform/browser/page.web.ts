@@ -38,6 +38,7 @@ const RULES = `
   :where(*) { scrollbar-width: thin; scrollbar-color: var(--bd) transparent }
   :where(div) { scroll-padding-bottom: var(--lift) }
   :where(:focus-visible) { outline: 2px solid var(--prt); outline-offset: 1px }
+  h1 { outline: none }
   @media (hover: hover) {
     :where([role=button], [role=tab], [role=radio], [role=switch], [role=link]):where(:hover:not([aria-disabled=true])) {
       box-shadow: inset 0 0 0 999px color-mix(in srgb, var(--fg) 6%, transparent);

@@ -36,28 +36,30 @@ export function StoryHead({ app: { session, nav }, group, channel, post, name, e
     <View style={s.head}>
       <Bars posts={group.posts} post={post} elapsed={elapsed} />
       <View style={s.row}>
-        <Pressable
-          role="button"
-          aria-label={roomId ? `Abrir #${channelName}` : `Perfil de ${name}`}
-          disabled={!!roomId && !channel}
-          onPress={onOwner}
-          style={[s.row, s.owner]}
-        >
-          {roomId ? (
-            <ChanBadge name={channelName} avatar={channel?.avatar} session={session} size={36} />
-          ) : (
-            <Avatar id={post.author} name={name} size={36} />
-          )}
-          <View style={s.owner}>
-            <View style={s.line}>
-              <Words numberOfLines={1} style={[s.name, !!roomId && s.mono]}>
-                {roomId ? channelName : name}
-              </Words>
-              <Words style={s.age}>{` · ${ago(post.created, now)}`}</Words>
+        <View role="heading" aria-level={1} style={[s.row, s.owner]}>
+          <Pressable
+            role="button"
+            aria-label={roomId ? `Abrir #${channelName}` : `Perfil de ${name}`}
+            disabled={!!roomId && !channel}
+            onPress={onOwner}
+            style={[s.row, s.owner]}
+          >
+            {roomId ? (
+              <ChanBadge name={channelName} avatar={channel?.avatar} session={session} size={36} />
+            ) : (
+              <Avatar id={post.author} name={name} size={36} />
+            )}
+            <View style={s.owner}>
+              <View style={s.line}>
+                <Words numberOfLines={1} style={[s.name, !!roomId && s.mono]}>
+                  {roomId ? channelName : name}
+                </Words>
+                <Words style={s.age}>{` · ${ago(post.created, now)}`}</Words>
+              </View>
+              <Words style={s.under}>{storyLine(group, post, now)}</Words>
             </View>
-            <Words style={s.under}>{storyLine(group, post, now)}</Words>
-          </View>
-        </Pressable>
+          </Pressable>
+        </View>
         <Redondo
           n={paused ? 'play' : 'pause'}
           size={40}
