@@ -28,6 +28,19 @@ async function seriousFaults(options: Axe.RunOptions): Promise<string[]> {
     .map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join('\n')}`);
 }
 
+/** Waits until a screen reader would say this by itself: it stands in a live region of the browser's accessibility tree. */
+export async function expectSpoken(page: Page, text: string): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  const spoken = async () => {
+    const { nodes } = await browser.send('Accessibility.getFullAXTree');
+    const isLive = ({ properties }: (typeof nodes)[number]) => properties?.some(({ name }) => name === 'live');
+    const within = new Set(nodes.filter(isLive).flatMap(({ childIds = [] }) => childIds));
+    return nodes.filter(({ nodeId }) => within.has(nodeId)).map(({ name }) => name?.value);
+  };
+  // It stands there for three seconds.
+  await expect.poll(spoken, { intervals: [100] }).toContain(text);
+}
+
 /** The most presses to reach a control: nobody has the patience for more. */
 const TABS = 25;
 

@@ -1,6 +1,6 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { path } from '../src/api/operation';
-import { expectAccessible } from './accessible';
+import { expectAccessible, expectSpoken } from './accessible';
 import {
   adult,
   button,
@@ -42,6 +42,7 @@ test('friends see how far their messages got, and nobody else reads them', async
   await expect(link).toHaveAttribute('rel', /noopener/);
 
   await write(ruiPage, 'chego');
+  await expectSpoken(anaPage, `${nick(rui)}: chego`);
   await expect(message(anaPage, 'chego')).toBeVisible();
   await expect(anaPage.getByText('cifrada de ponta a ponta')).toBeVisible();
   await button(ruiPage, 'Voltar').click();

@@ -16,6 +16,7 @@ import { tray } from '../platform/standIns/notifications.testing';
 import { picker } from '../platform/standIns/pictures.testing';
 import { draw, settle, system } from '../platform/standIns/system.testing';
 import { storyGroups } from '../social/posts';
+import { localpart } from '../text/nick';
 import type { AppContext, RouteEntry } from './context';
 
 // Takes the browser's encryption engine: the hidden web view in which a phone encrypts has a test of its own.
@@ -135,6 +136,8 @@ it('tells of a mention while it is put away, opens the room at a tap, and leaves
   await write('Mensagem', 'já vou');
   await press('Enviar');
   await until(async () => JSON.stringify(await ask(bia, 'GET', `/rooms/${roomId}/messages?dir=b`)).includes('já vou'));
+  await ask(bia, 'PUT', `/rooms/${roomId}/send/m.room.message/2`, { msgtype: 'm.text', body: 'até já' });
+  await until(() => system.asked.includes(`say ${localpart(bia.userId)}: até já`));
 
   await app.onLogout();
   await shows('Já tenho conta');

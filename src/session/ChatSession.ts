@@ -60,6 +60,7 @@ import { notifications } from './notify/notifications';
 import { nudges, nudgesState } from './notify/nudges';
 import { Ringer, ringing, ringingState } from './notify/ringing';
 import { sounds, soundsState } from './notify/sounds';
+import { spoken, spokenState } from './notify/spoken';
 import { isBotAccount, isBridgeAccount, isServiceAccount } from './people/accounts';
 import { blocking, blockingState } from './people/blocking';
 import { contacts } from './people/contacts';
@@ -425,6 +426,7 @@ const CONCERNS = [
   liveHooks,
   nudges,
   sounds,
+  spoken,
   notifications,
   restrictions,
   ringing,
@@ -471,6 +473,7 @@ const STATES = [
   liveHooksState,
   nudgesState,
   soundsState,
+  spokenState,
   inboxSourcesState,
   restrictionsState,
   ringingState,

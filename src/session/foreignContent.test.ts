@@ -220,6 +220,7 @@ it('goes on syncing whatever comes', async () => {
   for (const listen of [ana.onMention, ana.onNotifiable, ana.onSound, ana.onNudge, ana.onCard, ana.onCallDeclined]) {
     listen.call(ana, () => {});
   }
+  ana.onSpoken(roomId, () => {});
   let count = 0;
   /** Fuzzes the server with damaged versions of `sample`, each under a number of its own; it may refuse some. */
   const put = async (path: string, sample: object, wrap = (content: unknown) => content) => {

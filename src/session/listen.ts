@@ -73,6 +73,7 @@ export function listen(session: ChatSession): void {
     session.maybeMention(event, room);
     session.maybeNudge(event, room);
     session.maybeNotifiable(event, room);
+    session.maybeSpeak(event, room, true);
     session.maybeMemberSound(event, room);
     session.maybeCard(event, room);
     session.maybeDelivered(event, room);
@@ -87,6 +88,7 @@ export function listen(session: ChatSession): void {
     session.maybeRing(event, room);
     session.maybeNudge(event, room);
     session.maybeNotifiable(event, room, true);
+    session.maybeSpeak(event, room);
   });
 
   client.on(RoomEvent.TimelineReset, (room) => {

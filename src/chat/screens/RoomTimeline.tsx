@@ -13,6 +13,7 @@ import { useOlder } from '../services/useOlder';
 import { usePlace } from '../services/usePlace';
 import { useReading } from '../services/useReading';
 import { useRows } from '../services/useRows';
+import { useSpeaking } from '../services/useSpeaking';
 import { bodyOf, justWritten, type Row } from '../timelineRows';
 import { TimelineRow } from './rows/TimelineRow';
 import { TypingLine } from './TypingLine';
@@ -37,6 +38,7 @@ export const RoomTimeline = memo(function RoomTimeline({ c, kind, name, externos
   const written = justWritten(rows, c.me);
   const goal = useGoal(app.session, roomId, rows, first, written);
   useReading(app.session, roomId);
+  useSpeaking(app.session, roomId);
   const older = useOlder(app.session, roomId);
   const isWhole = useSession(app.session, (of) => !of.canPaginate(roomId));
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind={kind} />, [c, kind]);

@@ -17,6 +17,7 @@ import { useReading } from '../services/useReading';
 import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
 import { useThreadRows } from '../services/useRows';
+import { useSpeaking } from '../services/useSpeaking';
 import { answersText, bodyOf, justWritten, type Row } from '../timelineRows';
 import { useImageViewer } from './ImageViewer';
 import { LeftBar } from './LeftBar';
@@ -45,6 +46,7 @@ export default function Thread({ app, roomId, lineId }: Props) {
   const c = useRowContext(app, { roomId, encrypted: !!room?.encrypted, openSheet, openImage, quoteHidden: lineId });
   const draw = useCallback((row: Row) => <TimelineRow c={c} row={row} kind="group" />, [c]);
   useReading(session, roomId);
+  useSpeaking(session, roomId, lineId);
 
   // `fetchLine` brings the root alone. Its first replies are as old, so the history is loaded back to it.
   useEffect(() => findLine(session, roomId, lineId), [session, roomId, lineId]);

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { ignore } from '../../base/ignore';
-import { inForeground, onForeground } from '../../platform/foreground';
+import { onForeground } from '../../platform/foreground';
 import type { ChatSession } from '../../session/ChatSession';
 import type { ChatLine } from '../../session/records';
-import { screenHiders } from '../../ui/screenHidden';
+import { isSeen, screenHiders } from '../../ui/screenHidden';
 
 /** Marks an open room as read while it is visible (a read receipt), and archives the mentions that come meanwhile. */
 export function useReading(session: ChatSession, roomId: string): void {
@@ -11,7 +11,7 @@ export function useReading(session: ChatSession, roomId: string): void {
     const opened = Date.now();
     let checked: ChatLine[] = [];
     const read = () => {
-      if (!session.prepared || !inForeground() || screenHiders.get()) return;
+      if (!session.prepared || !isSeen()) return;
       session.markRead(roomId);
       const lines = session.timeline(roomId);
       if (lines === checked) return;

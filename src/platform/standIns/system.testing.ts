@@ -86,7 +86,7 @@ vi.mock('react-native', () => {
     useWindowDimensions: () => ({ width: 390, height: 800, scale: 3, fontScale: 1 }),
     AccessibilityInfo: {
       addEventListener,
-      announceForAccessibility() {},
+      announceForAccessibility: (text: string) => note('say', text),
       isReduceMotionEnabled: async () => system.lessMotion,
     },
     AppState: {

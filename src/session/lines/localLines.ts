@@ -22,6 +22,7 @@ export const localLines = members({
 
   sayAs(sender: string, roomId: string, ...texts: string[]): void {
     this.sayAt(sender, roomId, this.serverNow(), ...texts);
+    this.speak(roomId, texts.join('\n'));
   },
 
   sayAt(sender: string, roomId: string, time: number, ...texts: string[]): void {
@@ -35,6 +36,7 @@ export const localLines = members({
   /** Adds a note about a message that is being sent, by its transaction id; `unsayOf` takes it back. */
   sayOf(txnId: string, roomId: string, text: string): void {
     add(this, roomId, [serverLine(noteId(txnId), text, this.serverNow())]);
+    this.speak(roomId, text);
   },
 
   unsayOf(txnId: string | undefined, roomId: string): void {

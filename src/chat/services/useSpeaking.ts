@@ -1,0 +1,35 @@
+import { useEffect } from 'react';
+import { speak } from '../../platform/speak';
+import type { ChatSession } from '../../session/ChatSession';
+import { lineOf } from '../../session/messages/messageActions';
+import { isSeen } from '../../ui/screenHidden';
+
+/** How long a text is left to be read out, at least and for each letter. */
+const HELD_MS = 3000;
+const LETTER_MS = 60;
+/** In a busy channel only so many of the newest lines wait for their turn. */
+const MOST = 5;
+
+/** Has a screen reader say what is new in an open conversation, or in one of its threads. */
+export function useSpeaking(session: ChatSession, roomId: string, threadId?: string): void {
+  useEffect(() => {
+    let waiting: string[] = [];
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const next = () => {
+      const text = isSeen() ? waiting.join('\n') : '';
+      waiting = [];
+      speak(text);
+      timer = text ? setTimeout(next, Math.max(HELD_MS, text.length * LETTER_MS)) : undefined;
+    };
+    const stop = session.onSpoken(roomId, (text, lineId) => {
+      if (threadId && lineId && lineOf(session, roomId, lineId)?.replyTo?.id !== threadId) return;
+      waiting = [...waiting, text].slice(-MOST);
+      timer ??= setTimeout(next);
+    });
+    return () => {
+      stop();
+      clearTimeout(timer);
+      speak('');
+    };
+  }, [session, roomId, threadId]);
+}
