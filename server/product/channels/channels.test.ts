@@ -220,7 +220,7 @@ it.runIf(isLocal)('keeps out the young, also when invited, and the unverified wi
 
 it.runIf(isLocal)('silences the young where the minimum age has risen, but lets them lower it again', async () => {
   const [teen, ageless] = [await someone(15), await person(net)];
-  const { roomId } = await channel(net, teen);
+  const { roomId } = await channel(net, teen, { registered: true });
   const room = path`/rooms/${roomId}`;
   await ask(ageless, 'POST', `${room}/join`, {});
   const speaks = async (who: Person) => [
@@ -233,6 +233,8 @@ it.runIf(isLocal)('silences the young where the minimum age has risen, but lets 
   for (const min_age of [16, 13]) {
     await ask(teen, 'PUT', `${room}/state/${CHANNEL_EVENT}/`, { min_age });
     expect([await speaks(teen), await speaks(ageless)]).toEqual([min_age > 15 ? held : free, free]);
+    const post = teen.api.createPost({ kind: 'status', body: 'oi', room_id: roomId });
+    expect(await statusOf(post)).toBe(min_age > 15 ? 403 : 200);
   }
 });
 

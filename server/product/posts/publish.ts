@@ -6,7 +6,9 @@ import { canSendLinks, canSendMedia } from '../../../src/session/account/permiss
 import { CHANNEL_EVENT, CHANNEL_POST_EVENT } from '../../../src/session/eventTypes';
 import { canPostFromChannel, channelSocialSettings } from '../../../src/social/channelSocial';
 import { POST_AUDIENCES } from '../../../src/social/posts';
+import { tooYoung } from '../channels/admission';
 import { asChanserv, channelOf, channelState } from '../channels/channelRooms';
+import { refuseHeld } from '../family/gate';
 import type { Account, Product } from '../product';
 import { body, type Env, levelIn, Refusal } from '../request';
 import { restrictionsOf } from '../safety/sanctions';
@@ -23,8 +25,10 @@ export function announce(product: Product, { id, room_id }: Post): void {
 
 export async function requireVoiceOf(product: Product, c: Context<Env>, room: string): Promise<void> {
   const level = await levelIn(product, c, channelOf(product, room).roomId);
-  const { postRoles } = channelSocialSettings(await channelState(product, room, CHANNEL_EVENT));
-  if (!canPostFromChannel(level, postRoles)) throw new Refusal(403, 'você não pode publicar como este canal');
+  const settings = await channelState(product, room, CHANNEL_EVENT);
+  if (!canPostFromChannel(level, channelSocialSettings(settings).postRoles))
+    throw new Refusal(403, 'você não pode publicar como este canal');
+  refuseHeld(tooYoung(product, c.var.me.userId, settings));
 }
 
 /** The staff's limits on media and links. */
