@@ -27,7 +27,12 @@ it('brings nothing back that was said before the user left a direct conversation
   const room = await friendsTalk(ana, bia);
   await bia.submit(room, 'antes');
   await until(() => said(ana, room).length);
-  await choose(menuOf(ana, room), ['Sair da conversa']);
+  // Another client of hers made a second room for the two.
+  const { room_id: double } = await bia.client.createRoom({ is_direct: true, invite: [ana.userId] });
+  await ana.client.joinRoom(double);
+  await until(() => ana.doubles().get(double) === room);
+  await choose(menuOf(ana, double), ['Sair da conversa']);
+  await until(() => !ana.rooms().length);
   await until(() => bia.partnerLeft(room));
   await bia.submit(room, 'depois');
   await until(() => ana.inviteKey() === room);

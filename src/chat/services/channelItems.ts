@@ -63,11 +63,17 @@ const LOST = {
 };
 
 function leaveItem(session: ChatSession, room: RoomEntry, onLeft: () => void): MenuItem {
-  const { id, kind } = room;
+  const { id, kind, dmUserId } = room;
   const leave = async () => {
-    // The partner's next message invites the user back in, where the history would show again.
-    if (kind === 'dm') await session.clear(id);
-    await session.leaveRoom(id);
+    // Else another room with the same partner would take this one's place in the list.
+    const others = [...session.dmMap()].flatMap(([other, partner]) =>
+      partner === dmUserId && other !== id && session.room(other) ? other : [],
+    );
+    for (const roomId of [...others, id]) {
+      // The partner's next message invites the user back in, where the history would show again.
+      if (kind === 'dm') await session.clear(roomId);
+      await session.leaveRoom(roomId);
+    }
     onLeft();
   };
   if (kind === 'channel') return { label: 'Sair do canal', icon: 'out', hint: '/part', danger: true, onPress: leave };
