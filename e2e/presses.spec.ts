@@ -41,7 +41,11 @@ test.describe('with a finger', () => {
 });
 
 test('a right click opens a message, and a double click does what one click does', async ({ browser }) => {
-  const { page } = await inChannel(browser);
+  const { page, rui } = await inChannel(browser);
+  // As a screen reader presses it: without a pointer.
+  await message(page, 'bom dia').dispatchEvent('click');
+  await expect(page.getByRole('dialog', { name: `Mensagem de ${nick(rui)}` })).toBeVisible();
+  await page.keyboard.press('Escape');
   await field(page).fill('boa tarde');
   await button(page, 'Enviar').dblclick();
   // A local echo has no menu until the server has the message.

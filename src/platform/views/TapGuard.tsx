@@ -37,5 +37,15 @@ export const TapGuard = ({ children }: { children: ReactNode }): ReactNode => (
 /** The React `key` for an icon button whose action changes: without a text, only a remount tells the guard of that. */
 export const tapGuardKey = (label: string): string | undefined => label;
 
-/** The props for a long press, or for a right click with a mouse. */
-export const onHold = (act: () => void): object => ({ onLongPress: act });
+/**
+ * The props for a long press, or for a right click with a mouse. A phone's screen reader offers it as an action, which it
+ * calls by the `label`.
+ */
+export const onHold = (act: () => void, label = ''): object => ({
+  onLongPress: act,
+  accessibilityActions: [{ name: 'longpress', label }],
+  onAccessibilityAction: act,
+});
+
+/** Whether a keyboard or a screen reader pressed, and neither a finger nor a mouse. */
+export const isBarePress = ({ nativeEvent }: GestureResponderEvent): boolean => !nativeEvent.touches;

@@ -33,8 +33,7 @@ function wasForAnother(event: MouseEvent): boolean {
 }
 
 function dropStray(event: MouseEvent): void {
-  // Clicks by keyboard or by a script have a `detail` of 0.
-  const isStray = event.detail > 0 && (beganElsewhere(event) || wasForAnother(event));
+  const isStray = !isBarePress(event) && (beganElsewhere(event) || wasForAnother(event));
   // Reset, since a screen reader may click without a `pointerdown`.
   down = NO_POINTER;
   if (!isStray) return;
@@ -80,3 +79,6 @@ export const onHold: typeof native.onHold = (act) => ({
     act();
   },
 });
+
+/** The clicks of keyboards, screen readers and scripts have a `detail` of 0, and so have the events of keys. */
+export const isBarePress = ({ detail }: { detail?: number }): boolean => !detail;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type GestureResponderEvent, Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import { hhmm } from '../../../base/dates';
-import { onHold } from '../../../platform/views/TapGuard';
+import { isBarePress, onHold } from '../../../platform/views/TapGuard';
 import type { ChatLine } from '../../../session/records';
 import { stripFormat } from '../../../text/format';
 import { isDoubleTap } from '../../doubleTap';
@@ -16,15 +16,16 @@ interface Props {
 
 /** A pressable message: a long press opens its action sheet, and a tap sends it again after it failed. */
 export function LinePress({ c, l, style, children }: Props) {
+  const text = l.removed ? 'mensagem apagada' : stripFormat(l.body);
   const press = (event: GestureResponderEvent) => {
-    // A keyboard has no long press, so its press opens the sheet.
-    if ('key' in event) c.openSheet(l);
+    // A keyboard or a browser's screen reader has no long press, so its press opens the sheet.
+    if (isBarePress(event)) c.openSheet(l);
     else tap(c, l, event);
   };
   return (
     <Pressable
       role="article"
-      aria-label={`${l.senderName}: ${l.removed ? 'mensagem apagada' : stripFormat(l.body)}, ${hhmm(l.ts)}`}
+      aria-label={`${l.senderName}: ${text}${l.failed ? ', não enviada' : ''}, ${hhmm(l.ts)}`}
       delayLongPress={350}
       {...onHold(() => c.openSheet(l))}
       onPress={press}

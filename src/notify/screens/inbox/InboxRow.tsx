@@ -45,10 +45,8 @@ export const InboxRow = memo((props: Props) => {
     ? ({ role: 'checkbox', 'aria-checked': selected, disabled: pending } as const)
     : ({
         role: 'button',
-        ...onHold(options),
+        ...onHold(options, archived ? 'Voltar para a caixa' : 'Arquivar'),
         accessibilityHint: 'Toque longo para arquivar',
-        accessibilityActions: [{ name: 'longpress', label: archived ? 'Voltar para a caixa' : 'Arquivar' }],
-        onAccessibilityAction: options,
       } as const);
 
   return (
