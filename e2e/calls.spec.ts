@@ -1,6 +1,7 @@
 import { type Browser, expect as expectSoon, type Page } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
+import { expectSpoken } from './accessible';
 import {
   callScreen,
   capturing,
@@ -75,6 +76,7 @@ test('two friends call, hear and see each other, and decide who hears whom', asy
 
   await button(ruiPage, 'Sair da voz').click();
   await expect(tile(anaPage, rui)).toBeHidden();
+  await expectSpoken(anaPage, 'Só você ficou na chamada');
   await hangUp(anaPage);
   for (const page of [anaPage, ruiPage]) expect(await capturing(page)).toEqual([]);
 });

@@ -82,9 +82,12 @@ export function CallScreen({ call, state, title, subtitle, onMinimize, power, me
 /** A component of its own, so that the clock redraws nothing else. */
 function Status({ state, subtitle }: Pick<Props, 'state' | 'subtitle'>) {
   const s = useStyles(makeStyles);
-  const now = useClock(1000, state.status === 'connected');
+  const isConnected = state.status === 'connected';
+  const now = useClock(1000, isConnected);
+  // A screen reader would read out a clock each second.
+  const isClock = isConnected && !state.alone;
   return (
-    <Text numberOfLines={1} style={s.status}>
+    <Text accessibilityLiveRegion={isClock ? 'none' : 'polite'} numberOfLines={1} style={s.status}>
       {subtitle && `${subtitle} · `}
       {callStatusText(state, state.tiles.length, now)}
     </Text>
