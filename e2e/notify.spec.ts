@@ -122,7 +122,12 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
   const second = await startAs(browser, await otherDevice(ana));
   await button(second, 'Caixa de entrada, 2 novos').click();
   await second.getByRole('tab', { name: 'Tudo, 3' }).waitFor();
-  await second.getByRole('tab', { name: 'Arquivados, 1' }).click();
+  const options = button(second, 'Opções: arquivar');
+  await options.last().press('Enter');
+  await button(second, 'Arquivar').press('Enter');
+  await expect(options).toHaveCount(2);
+  await expect(options.last()).toBeFocused();
+  await second.getByRole('tab', { name: 'Arquivados, 2' }).click();
   await expect(item(second, 'Convite')).toBeVisible();
 });
 

@@ -34,21 +34,24 @@ function wrapBackwards(event: KeyboardEvent): void {
 /** A control's accessible name up to the first comma: a count or a time after that may change. */
 const nameOf = (node: Element): string => (node.ariaLabel ?? node.textContent).split(',')[0]!;
 
-const namesake = (node: HTMLElement): HTMLElement | undefined =>
-  [...document.querySelectorAll<HTMLElement>(`[role="${node.role}"]`)].find((other) => nameOf(other) === nameOf(node));
+/** All controls with that one's role and name. */
+const namesakes = (node: HTMLElement): HTMLElement[] =>
+  [...document.querySelectorAll<HTMLElement>(`[role="${node.role}"]`)].filter((one) => nameOf(one) === nameOf(node));
 
 /**
  * To be called when something opens. The returned function restores the focus to the control that opened it or, if that
- * was replaced since, to the one with the same role and name.
+ * is gone since, to the one with the same role and name in its place, or else to the last of them.
  */
 export function keepFocus(): () => void {
   if (!WEB) return () => {};
   const opener = pressed;
+  const place = Math.max(0, opener ? namesakes(opener).indexOf(opener) : 0);
   const before = document.activeElement as HTMLElement | null;
   return () => {
     // Neither the page nor a dialog as a whole.
     const there = [opener, before].find((node) => node?.isConnected && node.tabIndex >= 0);
-    (there ?? (opener && namesake(opener)))?.focus();
+    const others = opener ? namesakes(opener) : [];
+    (there ?? others[place] ?? others.at(-1))?.focus();
     focusPage();
   };
 }
