@@ -17,6 +17,8 @@ interface Props {
   /** Records a voice message; offered while nothing is written. */
   onMic?(): void;
   onColor?(): void;
+  /** What one of its buttons has opened. */
+  panel?: string | null;
   /** The writing colour that is set. */
   colorDot?: string;
   disabled?: boolean;
@@ -26,7 +28,7 @@ interface Props {
 
 /** The bar that messages are written in. It sends an empty text too: the caller decides what that means. */
 export function Composer({ value, onChange, onSend, placeholder, disabled, answered, ...offers }: Props) {
-  const { onPlus, onCamera, onEmoji, onMic, onColor, colorDot } = offers;
+  const { onPlus, onCamera, onEmoji, onMic, onColor, panel, colorDot } = offers;
   const s = useStyles(makeStyles);
   const t = useTheme();
   const record = value.trim() ? undefined : onMic;
@@ -62,12 +64,26 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, answe
           style={s.input}
         />
         {onColor && (
-          <Pressable role="button" aria-label="Cor da escrita" onPress={onColor} hitSlop={6} style={s.tool}>
+          <Pressable
+            role="button"
+            aria-label="Cor da escrita"
+            aria-expanded={panel === 'color'}
+            onPress={onColor}
+            hitSlop={6}
+            style={s.tool}
+          >
             <View style={[s.dot, { backgroundColor: colorDot, borderColor: colorDot ?? t.mf }]} />
           </Pressable>
         )}
         {onEmoji && (
-          <Pressable role="button" aria-label="Emojis" onPress={onEmoji} hitSlop={6} style={s.tool}>
+          <Pressable
+            role="button"
+            aria-label="Emojis"
+            aria-expanded={panel === 'emoji'}
+            onPress={onEmoji}
+            hitSlop={6}
+            style={s.tool}
+          >
             <Icon n="smile" s={21} c={t.mf} />
           </Pressable>
         )}

@@ -118,6 +118,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
             onMic={offers.attach ? voice.onMic && orRefused(c, voice.onMic) : undefined}
             onEmoji={emoji ? () => toggle('emoji') : undefined}
             onColor={() => toggle('color')}
+            panel={panel}
             colorDot={color === null ? undefined : IRC_COLORS[color]}
           />
         )}

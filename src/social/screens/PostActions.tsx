@@ -20,12 +20,14 @@ interface Props {
   app: AppContext;
   post: SocialPost;
   onReply(): void;
+  /** Whether the replies are open, where `onReply` opens them. */
+  showsReplies?: boolean;
   onShare?(): void;
   size?: 'card' | 'big';
 }
 
 /** Like, reply, repost, share and save. */
-export function PostActions({ app: { api, session }, post, onReply, onShare, size = 'card' }: Props) {
+export function PostActions({ app: { api, session }, post, onReply, showsReplies, onShare, size = 'card' }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const [{ liked, likes, reposted, reposts, replies }, marks] = useMarks(api, post);
@@ -56,6 +58,7 @@ export function PostActions({ app: { api, session }, post, onReply, onShare, siz
             n="msg"
             label={hasThread ? 'Responder' : `Responder a ${nameOf(session, post.author)} na conversa`}
             count={replies}
+            expanded={hasThread ? showsReplies : undefined}
             onPress={onReply}
           />
         )}
@@ -86,11 +89,12 @@ interface ActionProps {
   label: string;
   onPress(): void;
   count?: number;
+  expanded?: boolean;
   on?: boolean;
   onColor?: string;
 }
 
-function Action({ n, label, onPress, count, on, onColor }: ActionProps) {
+function Action({ n, label, onPress, count, expanded, on, onColor }: ActionProps) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const color = on ? (onColor ?? t.fg) : t.mf;
@@ -98,6 +102,7 @@ function Action({ n, label, onPress, count, on, onColor }: ActionProps) {
     <Pressable
       role="button"
       aria-label={label}
+      aria-expanded={expanded}
       {...(on !== undefined && pressedState(on))}
       hitSlop={8}
       onPress={() => onPress()}

@@ -124,6 +124,7 @@ export const PostCard = memo(function PostCard({ app, post, now: clock, onOpen, 
           <PostActions
             app={app}
             post={shown}
+            showsReplies={showsReplies}
             onReply={canThread(api) ? toggleReplies : () => ignore(openDmFor(app, author, name))}
             onShare={onShare && (() => onShare(shown))}
           />
