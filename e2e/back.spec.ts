@@ -25,6 +25,7 @@ test("the browser's back button and Escape close one thing at a time, and the ke
   await more.click();
   const notices = menu.getByRole('button', { name: /^Notificações/ });
   await notices.press('Enter');
+  await expect(menu.getByRole('group', { name: 'Notificações', exact: true })).toBeFocused();
   await page.keyboard.press('Tab');
   await expect(button(page, 'Voltar').last()).toBeFocused();
   await page.keyboard.press('Enter');

@@ -19,7 +19,7 @@ function Dialog({ title, text, confirm, danger, cancel = 'Cancelar', input, answ
   const [typed, setTyped] = useState(input?.value ?? '');
   useBack(() => answer(null));
   return (
-    <Layer label={title}>
+    <Layer label={text ? `${title} ${text}` : title}>
       <View style={s.dim}>
         <View style={s.card}>
           <Text role="heading" style={s.title}>

@@ -64,8 +64,15 @@ function focusPage(): void {
   if (document.activeElement !== document.body || pressed?.isConnected) return;
   const dialog = [...document.querySelectorAll('[aria-modal]')].at(-1);
   const page = dialog ? dialog.querySelector<HTMLElement>('[tabindex="-1"]') : document.querySelector('h1');
-  page?.setAttribute('tabindex', '-1');
-  page?.focus({ preventScroll: true });
+  if (!page) return;
+  // A screen reader says a dialog's name only when it opens, so the title of a later page is said with the focus.
+  const title = dialog?.querySelector('h1, h2');
+  if (title) {
+    page.ariaLabel = title.textContent;
+    page.addEventListener('blur', () => page.removeAttribute('aria-label'), { once: true });
+  }
+  page.setAttribute('tabindex', '-1');
+  page.focus({ preventScroll: true });
 }
 
 /** For a page, or the title of one: another `page` has taken the place of the last. */

@@ -1,10 +1,13 @@
 import { StyleSheet, View, type ViewStyle } from 'react-native';
 import type * as native from './SlideIn';
 
-/** Can be focused as a whole, so that a screen reader begins with the dialog. */
+/**
+ * Can be focused as a whole, so that a screen reader begins with the dialog. As a group it has no name of its own: a
+ * plain view's would be all that is in it.
+ */
 export const SlideIn: typeof native.SlideIn = ({ style, ...props }) => {
   const still = matchMedia('(prefers-reduced-motion: reduce)').matches;
-  return <View tabIndex={-1} {...props} style={[s.whole, !still && s.coming, style]} />;
+  return <View role="group" tabIndex={-1} {...props} style={[s.whole, !still && s.coming, style]} />;
 };
 
 const s = StyleSheet.create({
