@@ -4,7 +4,7 @@ import { PICTURES, paint } from '../server/demo/pictures';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
 import { MODES_EVENT } from '../src/text/modesState';
-import { expectAccessible } from './accessible';
+import { expectAccessible, expectSpoken } from './accessible';
 import {
   adult,
   button,
@@ -76,6 +76,7 @@ test('photos, files and voice messages reach the other person', async ({ browser
   await expect(ana.getByLabel(/^Gravando, (?!0:00)/)).toBeVisible();
   await unplug();
   await expect(ana.getByLabel(/^O microfone parou/)).toBeVisible();
+  await expectSpoken(ana, 'O microfone parou');
   await button(ana, 'Enviar mensagem de voz').click();
 
   await rui.route('**/media/download/**', (route) => route.fulfill({ status: 404 }), { times: 1 });

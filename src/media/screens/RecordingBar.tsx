@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { speak } from '../../platform/speak';
 import { Icon } from '../../ui/Icon';
 import type { IconName } from '../../ui/iconPaths';
 import { styles, useStyles, useTheme } from '../../ui/theme';
@@ -21,10 +23,16 @@ export function RecordingBar({ ms, levels, halted, onCancel, onSend }: Props) {
   const s = useStyles(makeStyles);
   const t = useTheme();
   const elapsed = clock(ms / 1000);
+  const status = halted ? HALTED : 'Gravando';
+  // Not the time: the recording would hold a screen reader that counts.
+  useEffect(() => {
+    speak(status);
+    return () => speak('');
+  }, [status]);
   return (
     <View style={s.row}>
       <Round n="trash" label="Descartar a gravação" color={t.de} fill={t.sec} onPress={onCancel} />
-      <View aria-live="polite" aria-label={`${halted ? HALTED : 'Gravando'}, ${elapsed}`} style={s.pill}>
+      <View aria-label={`${status}, ${elapsed}`} style={s.pill}>
         {!halted && <View style={s.dot} />}
         <Text style={s.time}>{elapsed}</Text>
         {halted ? (
