@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { isRecording } from '../../platform/sound/voiceMessages';
 import { speak } from '../../platform/speak';
 import type { ChatSession } from '../../session/ChatSession';
 import { lineOf } from '../../session/messages/messageActions';
@@ -16,6 +17,11 @@ export function useSpeaking(session: ChatSession, roomId: string, threadId?: str
     let waiting: string[] = [];
     let timer: ReturnType<typeof setTimeout> | undefined;
     const next = () => {
+      // A voice message would record the screen reader.
+      if (isRecording()) {
+        timer = setTimeout(next, HELD_MS);
+        return;
+      }
       const text = isSeen() ? waiting.join('\n') : '';
       waiting = [];
       speak(text);

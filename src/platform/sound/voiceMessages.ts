@@ -59,6 +59,8 @@ export function setRecording(isOn: boolean): Promise<void> {
   return setVoiceMode(isOn);
 }
 
+export const isRecording = (): boolean => voices.has('recording');
+
 /** For the app's own sounds, which respect silent mode and mix with other apps. A voice message keeps its mode. */
 export async function mixSounds(): Promise<void> {
   if (voices.size || isCallAudioOn()) return;
