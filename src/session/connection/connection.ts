@@ -47,13 +47,13 @@ const askedAnew = (address: string): string =>
 const isRepeatable = (address: string, init?: RequestInit): boolean =>
   !!init && (init.method !== 'POST' || address.includes('/_matrix/media/'));
 
-async function withShortWait(answer: Response): Promise<Response> {
+function withShortWait(answer: Response): Response {
   const wait = answer.headers.get('retry-after') ?? '';
   const seconds = Number(wait) || (Date.parse(wait) - Date.now()) / 1000;
   if (!(seconds > RETRY_AFTER_S)) return answer;
   const headers = new Headers(answer.headers);
   headers.set('retry-after', String(RETRY_AFTER_S));
-  return new Response(await answer.text(), { status: answer.status, headers });
+  return Object.defineProperty(answer, 'headers', { value: headers });
 }
 
 /** Carries the Matrix client's requests over the homeserver's best address, with failover between several. */
