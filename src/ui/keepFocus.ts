@@ -4,9 +4,10 @@ import { Platform } from 'react-native';
 const WEB = Platform.OS === 'web';
 
 /** The control that had the focus when a key or a button was last pressed, or that was clicked without getting it. */
-let pressed: HTMLElement | null = WEB ? document.body : null;
+let pressed: HTMLElement;
 
 if (WEB) {
+  pressed = document.body;
   for (const name of ['keydown', 'click']) {
     const note = ({ target }: Event) => {
       const focused = document.activeElement as HTMLElement;
@@ -45,12 +46,12 @@ const namesakes = (node: HTMLElement): HTMLElement[] =>
 export function keepFocus(): () => void {
   if (!WEB) return () => {};
   const opener = pressed;
-  const place = Math.max(0, opener ? namesakes(opener).indexOf(opener) : 0);
+  const place = Math.max(0, namesakes(opener).indexOf(opener));
   const before = document.activeElement as HTMLElement | null;
   return () => {
     // Neither the page nor a dialog as a whole.
     const there = [opener, before].find((node) => node?.isConnected && node.tabIndex >= 0);
-    const others = opener ? namesakes(opener) : [];
+    const others = namesakes(opener);
     (there ?? others[place] ?? others.at(-1))?.focus();
     focusPage();
   };
@@ -61,7 +62,7 @@ export function keepFocus(): () => void {
  * reader then says.
  */
 function focusPage(): void {
-  if (document.activeElement !== document.body || pressed?.isConnected) return;
+  if (document.activeElement !== document.body || pressed.isConnected) return;
   const dialog = [...document.querySelectorAll('[aria-modal]')].at(-1);
   const page = dialog ? dialog.querySelector<HTMLElement>('[tabindex="-1"]') : document.querySelector('h1');
   if (!page) return;
