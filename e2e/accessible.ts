@@ -37,7 +37,7 @@ export async function expectSpoken(page: Page, text: string): Promise<void> {
     const within = new Set(nodes.filter(isLive).flatMap(({ childIds = [] }) => childIds));
     return nodes.filter(({ nodeId }) => within.has(nodeId)).map(({ name }) => name?.value);
   };
-  // It stands there for three seconds.
+  // A message stands there for three seconds only, so the caller begins to wait before it is sent.
   await expect.poll(spoken, { intervals: [100] }).toContain(text);
 }
 

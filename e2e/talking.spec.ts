@@ -41,8 +41,7 @@ test('friends see how far their messages got, and nobody else reads them', async
   await expect(link).toHaveAttribute('href', 'https://vorla.app/mapa');
   await expect(link).toHaveAttribute('rel', /noopener/);
 
-  await write(ruiPage, 'chego');
-  await expectSpoken(anaPage, `${nick(rui)}: chego`);
+  await Promise.all([expectSpoken(anaPage, `${nick(rui)}: chego`), write(ruiPage, 'chego')]);
   await expect(message(anaPage, 'chego')).toBeVisible();
   await expect(anaPage.getByText('cifrada de ponta a ponta')).toBeVisible();
   await button(ruiPage, 'Voltar').click();
