@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
+import { cpuTime } from '../base/cpuTime.testing';
 import {
+  editedPoll,
   POLL_END,
   POLL_RESPONSE,
   POLL_START,
@@ -89,6 +91,14 @@ it.each([
 it('names nobody where another client hides the votes', () => {
   const start = { ...(pollContent(INPUT)[POLL_START] as object), kind: 'org.matrix.msc3381.poll.undisclosed' };
   expect(parsePoll({ [POLL_START]: start })!.anonymous).toBe(true);
+});
+
+it('does not pile up what the edits of a poll are filled with', () => {
+  const filled = (edit: number) => Object.fromEntries(Array.from({ length: 5000 }, (_, i) => [`${edit} ${i}`, 0]));
+  const edits = Array.from({ length: 50 }, (_, edit) => ({ [POLL_START]: filled(edit) }));
+  const start = cpuTime();
+  expect(parsePoll(edits.reduce(editedPoll, pollContent(INPUT)))).toEqual(parsePoll(pollContent(INPUT)));
+  expect(cpuTime() - start).toBeLessThan(2000);
 });
 
 it('shows the first 20 answers of a longer poll', () => {

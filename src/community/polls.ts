@@ -140,12 +140,16 @@ export function parsePoll(content: unknown): Poll | undefined {
 
 /**
  * The content of a poll after an edit, which changes only what it names. Once anonymous, a poll stays so: people have
- * voted on that promise.
+ * voted on that promise. Fields that nobody reads are left out, or thousands of edits could pile them up.
  */
 export function editedPoll(content: Json, edit: Json): Json {
   const part = (name: string) => ({ ...record(content[name]), ...record(edit[name]) });
-  const extra = { ...part(POLL_EXTRA), ...(parsePoll(content)?.anonymous && { anonymous: true }) };
-  const edited = { ...content, [POLL_START]: part(POLL_START), [POLL_EXTRA]: extra };
+  const { question, answers, kind, max_selections } = part(POLL_START);
+  const { anonymous, ends } = part(POLL_EXTRA);
+  const edited = {
+    [POLL_START]: { question, answers, kind, max_selections },
+    [POLL_EXTRA]: { anonymous: parsePoll(content)?.anonymous || anonymous, ends },
+  };
   return parsePoll(edited) ? edited : content;
 }
 
