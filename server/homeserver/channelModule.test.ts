@@ -73,16 +73,18 @@ describe.skipIf(process.env.HOMESERVER)('channel modes', () => {
 
   it('refuses colours, voice messages and haste from members, not from operators', async () => {
     const messages = [
-      [{ no_colors: true }, { msgtype: 'm.text', body: '\u000304vermelho' }],
-      [{ no_voice_msgs: true }, { msgtype: 'm.audio', body: 'voz', url: 'mxc://localhost/x' }],
-      [{ slow: 60 }, { msgtype: 'm.text', body: 'de novo' }],
+      [{ no_colors: true }, 'm.room.message', { msgtype: 'm.text', body: '\u000304vermelho' }],
+      [{ no_voice_msgs: true }, 'm.room.message', { msgtype: 'm.audio', body: 'voz', url: 'mxc://localhost/x' }],
+      [{ slow: 60 }, 'm.room.message', { msgtype: 'm.text', body: 'de novo' }],
+      [{ slow: 60 }, 'm.sticker', { body: 'gato', url: 'mxc://localhost/x', info: {} }],
     ] as const;
-    for (const [modes, message] of messages) {
+    for (const [modes, type, message] of messages) {
       const roomId = await channel(() => modes);
       await join(roomId);
       for (const matrix of [founder, guest]) await matrix.sendTextMessage(roomId, 'oi');
-      await founder.sendMessage(roomId, message as never);
-      await expect(guest.sendMessage(roomId, message as never)).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
+      await founder.sendEvent(roomId, type as never, message as never);
+      const refused = guest.sendEvent(roomId, type as never, message as never);
+      await expect(refused).rejects.toMatchObject({ errcode: 'M_FORBIDDEN' });
     }
   });
 });

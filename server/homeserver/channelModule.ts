@@ -9,6 +9,8 @@ import { type Draft, forbidden, membershipOf, powers, stateEvent } from './authR
 import type { Room } from './homeserver';
 
 const COLOR = '\u0003';
+/** The app shows a sticker as a picture, so a channel's modes hold it back as they do any message. */
+const MESSAGES = ['m.room.message', 'm.sticker'];
 
 /** Whether a mask, id or nick in the list matches this person. Display names don't count: anybody can take one. */
 function lists(entries: unknown, userId: string): boolean {
@@ -40,7 +42,7 @@ export function enforceModes(room: Room, draft: Draft, now: number): void {
     if (limit > 0 && countPeople(room, sender) >= limit) throw forbidden('o canal está cheio');
   }
 
-  if (type === 'm.room.message') {
+  if (MESSAGES.includes(type)) {
     const level = powers(room).of(sender);
     if (modes.no_colors && level < OPERATOR && text(content.body).includes(COLOR))
       throw forbidden('este canal não aceita mensagens com cor');
@@ -57,7 +59,7 @@ function secondsToWait(room: Room, userId: string, slow: number, now: number): n
   for (let index = room.timeline.length - 1; index >= 0; index--) {
     const event = room.timeline[index]!;
     if (event.origin_server_ts <= free) return 0;
-    if (event.type === 'm.room.message' && event.sender === userId)
+    if (MESSAGES.includes(event.type) && event.sender === userId)
       return Math.ceil((event.origin_server_ts - free) / 1000);
   }
   return 0;
