@@ -145,9 +145,10 @@ it.each(['at once', 'while the sync of one is away'])(
 /** A screen that shows a conversation until `leave`, and whatever takes its place. */
 function look(session: ChatSession, roomId: string) {
   const screen = { roomId, leave: session.subscribe(() => read()) };
-  const opened = Date.now();
+  let opened = Date.now();
   const read = () => {
-    screen.roomId = session.successor(screen.roomId, opened) ?? screen.roomId;
+    const next = session.successor(screen.roomId, opened);
+    if (next) [screen.roomId, opened] = [next, Date.now()];
     session.markRead(screen.roomId);
   };
   read();
@@ -175,13 +176,16 @@ it.each(['one', 'both'])('brings two together who write in two rooms at once, wi
     const screens = [look(ana, places[0]!), look(bia, places[1]!)] as const;
     await until(() => !ana.room(places[0]!)!.unread && !bia.room(places[1]!)!.unread);
     await Promise.all([say(ana, screens[0].roomId, 'cadê você?'), say(bia, screens[1].roomId, 'e você?')]);
+    words += 2;
+    // They must not only meet for a moment and then change places.
+    const hasAll = (one: ChatSession) =>
+      rooms.flatMap((id) => said(one, id)).length === words && !rooms.some((id) => one.isSending(id));
+    await until(() => hasAll(ana) && hasAll(bia));
     await until(() => screens[0].roomId === screens[1].roomId);
     if (which === 'one') expect(screens[0].roomId).toBe(rooms[0]);
     for (const screen of screens) screen.leave();
     // What was said in the other room shows in the list, until it is read as well.
-    words += 2;
     for (const one of [ana, bia]) {
-      await until(() => rooms.flatMap((id) => said(one, id)).length === words);
       await until(() => {
         for (const { id, unread } of one.rooms()) if (unread) one.markRead(id);
         return rooms.every((id) => !one.room(id)!.unread);

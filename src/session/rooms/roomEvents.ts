@@ -26,6 +26,11 @@ export const roomEvents = members({
     return [...this.echoes].some(([roomId, echoes]) => this.room(roomId) && [...echoes].some(waits));
   },
 
+  /** Whether the sync has yet to bring something that the user sent into a room. */
+  isSending(roomId: string): boolean {
+    return [...(this.echoes.get(roomId) ?? [])].some(({ status }) => status !== EventStatus.NOT_SENT);
+  },
+
   /** Tracks a local echo until the sync brings its event. */
   followEcho(event: MatrixEvent, room: Room): void {
     this.lineEvents.delete(event);

@@ -53,6 +53,8 @@ export const roomList = members({
 
   /** Where a direct conversation goes on, if in a duplicate; the user has had it open since `opened` (device time). */
   successor(roomId: string, opened = 0): string | undefined {
+    // Both apps choose by the server's times, and that of an own message comes with the sync.
+    if (this.isSending(roomId)) return;
     const partner = this.room(roomId)?.dmUserId;
     const talks = partner ? entriesOf(this).filter(({ dmUserId }) => dmUserId === partner) : [];
     const open = { id: roomId, since: this.serverNow(opened) };
