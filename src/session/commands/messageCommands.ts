@@ -44,8 +44,7 @@ export const messageCommands = {
     const here = await session.msgParaCanalHibrido(roomId, to);
     const talk = here ? roomId : await session.openDm(to);
     // In an open conversation with that person it stays there, though the list may show a duplicate.
-    const isThere = session.doubles().get(roomId) === talk && !session.successor(roomId);
-    const target = isThere ? roomId : talk;
+    const target = session.doubles().get(roomId) === talk ? (session.successor(roomId) ?? roomId) : talk;
     ignore(session.client.sendMessage(target, { msgtype: 'm.text', body } as never));
     return here ? {} : { openRoom: target };
   },
