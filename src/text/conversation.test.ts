@@ -96,7 +96,7 @@ it.each<[kept: string, Partial<RoomEntry>, seconds: number, b?: Partial<RoomEntr
   expect(uniqueDms(entries, new Map([[recorded, '@gato:s']]), createdAt).map(({ id }) => id)).toEqual([kept]);
 });
 
-const [encrypted, unread] = [{ encrypted: true }, { unread: 1 }];
+const [encrypted, unread] = [{ encrypted: true }, { ...written, unread: 1 }];
 
 it.each<[kept: string, open: string, newest: Partial<RoomEntry>, older: Partial<RoomEntry>]>([
   // In the list
@@ -107,8 +107,8 @@ it.each<[kept: string, open: string, newest: Partial<RoomEntry>, older: Partial<
   // A secret is typed in an encrypted one
   ['older', 'older', unread, encrypted],
   ['older', 'older', unread, { ...encrypted, ...pending }],
-  // The other person writes in another one
-  ['newest', 'older', unread, {}],
+  // The other person writes in another one, which may be muted and count nothing as unread
+  ['newest', 'older', written, {}],
   ['newest', 'older', { ...encrypted, ...unread }, encrypted],
   ['older', 'newest', {}, { ...encrypted, ...unread }],
   ['newest', 'newest', encrypted, { ...encrypted, ...unread }],
@@ -120,7 +120,8 @@ it.each<[kept: string, open: string, newest: Partial<RoomEntry>, older: Partial<
     room('newest', { dmUserId: '@gato:s', joined: 2, lastTs: 2, ...newest }),
     room('older', { dmUserId: '@gato:s', joined: 2, lastTs: 1, ...older }),
   ];
-  expect(uniqueDms(entries, undefined, undefined, { id: open, since: 0 }).map(({ id }) => id)).toEqual([kept]);
+  const screen = open ? { id: open, since: 0 } : undefined;
+  expect(uniqueDms(entries, undefined, undefined, screen).map(({ id }) => id)).toEqual([kept]);
 });
 
 it('finds the partner of a direct conversation', () => {

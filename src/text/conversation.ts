@@ -89,9 +89,9 @@ export const uniqueDms = (
     dmRefused || left || (joined === 1 && !dmPending) ? 0 : createdAt(id);
   // An encrypted message counts as unread before it is decrypted, and only then as the last one.
   const isWritten = ({ lastSenderId, unread }: RoomEntry) => !!lastSenderId || unread > 0;
-  // What is unread in a room that the user is out of stays so for good.
-  const isWaiting = ({ id, unread, left, lastTs }: RoomEntry) =>
-    id === open?.id || (unread > 0 && !left && lastTs > (open?.since ?? 0));
+  // A muted room counts nothing as unread, and what is unread in a room that the user is out of stays so for good.
+  const isWaiting = ({ id, unread, left, lastTs, lastSenderId, dmUserId }: RoomEntry) =>
+    id === open?.id || (!left && (open ? lastSenderId === dmUserId && lastTs > open.since : unread > 0));
   const goesBefore = (one: RoomEntry, other: RoomEntry) => {
     const [created, otherCreated] = [age(one), age(other)];
     const isCrossed = created && otherCreated && Math.abs(created - otherCreated) < CROSSED_MS;

@@ -52,7 +52,7 @@ export const roomList = members({
   },
 
   /** Where a direct conversation goes on, if in a duplicate; the user has had it open since `opened` (device time). */
-  successor(roomId: string, opened = 0): string | undefined {
+  successor(roomId: string, opened = Date.now()): string | undefined {
     // Both apps choose by the server's times, and that of an own message comes with the sync.
     if (this.isSending(roomId)) return;
     const partner = this.room(roomId)?.dmUserId;
