@@ -2,7 +2,7 @@ import { Preset, type Visibility } from 'matrix-js-sdk';
 import { expect, it } from 'vitest';
 import type { ChatSession } from '../ChatSession';
 import { GROUP_EVENT } from '../eventTypes';
-import { friendships, goAway, signInAll, until } from '../testing';
+import { friendships, goAway, intercept, signInAll, until } from '../testing';
 
 /** `from` wants to talk with `to` in private, or in a group; gives the room. */
 async function ask(from: ChatSession, to: ChatSession, is_direct = true): Promise<string> {
@@ -86,6 +86,23 @@ it('accepts every invitation that it can, whatever becomes of the others', async
   expect((await ana.client.getJoinedRooms()).joined_rooms).toEqual([open]);
   expect(ana.client.getRoom(dead)).toBeNull();
   await expect(ana.setFriend(bia.userId, true)).resolves.toBeUndefined();
+});
+
+it('enters a direct conversation only once it is recorded, or it could stay hidden behind another', async () => {
+  const [ana, bia] = await signInAll('ana', 'bia');
+  await ana.refreshFriends(friendships({ friends: [bia] }));
+  const roomId = await ask(bia, ana);
+  let isOffline = true;
+  intercept(ana, async (address, send) => {
+    if (isOffline && address.includes('m.direct')) throw new TypeError('fetch failed');
+    return send();
+  });
+  await expect(ana.acceptInvites()).rejects.toThrow('fetch failed');
+  expect((await ana.client.getJoinedRooms()).joined_rooms).toEqual([]);
+  isOffline = false;
+  await ana.acceptInvites();
+  await until(() => membership(ana, roomId) === 'join');
+  expect(ana.recordedDms().get(roomId)).toBe(bia.userId);
 });
 
 it('takes back what the user asked for', async () => {

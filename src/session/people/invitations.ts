@@ -100,6 +100,8 @@ export const invitations = members({
     const { roomId } = room;
     const invite = inviteOf(this, room);
     const inviter = invite?.getContent().is_direct && !aliasOf(room) && invite.getSender();
+    // Before the entry, so that a failure is tried again: without the record the room may stay hidden as a duplicate.
+    if (inviter) await this.addDirect(inviter, roomId);
     try {
       await this.client.joinRoom(roomId);
     } catch (error) {
@@ -107,10 +109,9 @@ export const invitations = members({
       await leaveForGood(this, roomId);
       return false;
     }
-    if (inviter) await this.addDirect(inviter, roomId);
     // Race: the inviter may have replaced the invitation by a direct one while the join was on its way. The record
     // keeps the room a group. Who is in already has no invitation.
-    else if (invite?.getContent().membership === 'invite' && !aliasOf(room))
+    if (!inviter && invite?.getContent().membership === 'invite' && !aliasOf(room))
       ignore(this.setRoomData(roomId, GROUP_EVENT, { joined: true }));
     return true;
   },
