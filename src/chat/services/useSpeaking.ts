@@ -14,22 +14,26 @@ const MOST = 5;
 /** Has a screen reader say what is new in an open conversation, or in one of its threads. */
 export function useSpeaking(session: ChatSession, roomId: string, threadId?: string): void {
   useEffect(() => {
-    let waiting: string[] = [];
+    let waiting: { text: string; lineId?: string }[] = [];
     let timer: ReturnType<typeof setTimeout> | undefined;
+    // A message may have been deleted while it waited, or its author blocked.
+    const stillShows = ({ lineId }: (typeof waiting)[number]) =>
+      !lineId || session.timeline(roomId).some(({ id, removed }) => id === lineId && !removed);
     const next = () => {
       // A voice message would record the screen reader.
       if (isRecording()) {
         timer = setTimeout(next, HELD_MS);
         return;
       }
-      const text = isSeen() ? waiting.join('\n') : '';
+      const shown = isSeen() ? waiting.filter(stillShows) : [];
+      const text = shown.map((one) => one.text).join('\n');
       waiting = [];
       speak(text);
       timer = text ? setTimeout(next, Math.max(HELD_MS, text.length * LETTER_MS)) : undefined;
     };
     const stop = session.onSpoken(roomId, (text, lineId) => {
       if (threadId && lineId && lineOf(session, roomId, lineId)?.replyTo?.id !== threadId) return;
-      waiting = [...waiting, text].slice(-MOST);
+      waiting = [...waiting, { text, lineId }].slice(-MOST);
       timer ??= setTimeout(next);
     });
     return () => {
