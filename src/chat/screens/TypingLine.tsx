@@ -1,6 +1,7 @@
 import { useContext } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { isRecording } from '../../platform/sound/voiceMessages';
 import { typingText } from '../../text/chatTexts';
 import { MONO } from '../../themes/themeTokens';
 import { Avatar } from '../../ui/Avatar';
@@ -15,7 +16,8 @@ export function TypingLine({ app: { session }, roomId }: { app: AppContext; room
   const members = useSession(session, (of) => of.members(roomId));
   const first = members.find(({ id, typing }) => typing && id !== session.userId);
   return (
-    <View role="status" aria-live="polite" style={s.line}>
+    // A voice message would record the screen reader.
+    <View role="status" aria-live={isRecording() ? 'off' : 'polite'} style={s.line}>
       {names.length > 0 && !isCompact && first && <Avatar id={first.id} name={first.name} size={18} />}
       {names.length > 0 && <Text style={s.text}>{typingText(names)}</Text>}
     </View>
