@@ -61,8 +61,8 @@ export function keepFocus(): () => void {
  * When the control that had the focus is gone, moves it to the open dialog or else to the page's heading, which a screen
  * reader then says.
  */
-function focusPage(): void {
-  if (document.activeElement !== document.body || pressed.isConnected) return;
+export function focusPage(): void {
+  if (!WEB || document.activeElement !== document.body || pressed.isConnected) return;
   const dialog = [...document.querySelectorAll('[aria-modal]')].at(-1);
   const page = dialog ? dialog.querySelector<HTMLElement>('[tabindex="-1"]') : document.querySelector('h1');
   if (!page) return;
@@ -79,7 +79,5 @@ function focusPage(): void {
 /** For a page, or the title of one: another `page` has taken the place of the last. */
 export function usePageFocus(page: unknown): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
-  useEffect(() => {
-    if (WEB) focusPage();
-  }, [page]);
+  useEffect(focusPage, [page]);
 }

@@ -3,7 +3,7 @@ import { type ComponentType, type FunctionComponent, type ReactNode, useEffect, 
 import { loadCode } from '../base/promises';
 import { Failed } from './Failed';
 import { Guard, NOT_OPENED } from './Guard';
-import { usePageFocus } from './keepFocus';
+import { focusPage } from './keepFocus';
 import { Sheet } from './Sheet';
 import { useLate } from './useLate';
 import { Waiting } from './Waiting';
@@ -18,12 +18,9 @@ export type OnDemand<P> = FunctionComponent<Pending<P>> & { fetch(): Promise<unk
 /**
  * Lazy loading (code splitting): the component's code loads when it is first drawn, or ahead of that with `fetch`. A
  * failed load is thrown to the `Guard` around it, which can retry. React's `lazy` would cache that failure for good,
- * and holds its fallback for 300 ms.
+ * and holds its fallback for 300 ms. Without a `meanwhile` of its own it is a page.
  */
-export function onDemand<P extends object>(
-  load: Load<P>,
-  meanwhile: (props: P) => ReactNode = () => <Waiting />,
-): OnDemand<P> {
+export function onDemand<P extends object>(load: Load<P>, meanwhile?: (props: P) => ReactNode): OnDemand<P> {
   let loaded: ComponentType<P> | undefined;
   const fetch = async () => {
     loaded ??= (await loadCode(load)).default;
@@ -40,9 +37,11 @@ export function onDemand<P extends object>(
         (error) => setState({ failure: error }),
       );
     }, [Loaded]);
-    usePageFocus(Loaded);
+    useEffect(() => {
+      if (Loaded && !meanwhile) focusPage();
+    }, [Loaded]);
     if (failure) throw failure;
-    return Loaded ? <Loaded {...props} /> : (props.meanwhile ?? meanwhile(props));
+    return Loaded ? <Loaded {...props} /> : (props.meanwhile ?? (meanwhile ? meanwhile(props) : <Waiting />));
   }
   return Object.assign(Loading, { fetch });
 }
