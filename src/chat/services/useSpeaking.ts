@@ -34,7 +34,10 @@ export function useSpeaking(session: ChatSession, roomId: string, threadId?: str
     const stop = session.onSpoken(roomId, (text, lineId) => {
       if (threadId && lineId && lineOf(session, roomId, lineId)?.replyTo?.id !== threadId) return;
       waiting = [...waiting, { text, lineId }].slice(-MOST);
-      timer ??= setTimeout(next);
+      // The app's own words answer the user: in a busy channel they would wait long, and get lost.
+      if (timer && lineId) return;
+      clearTimeout(timer);
+      timer = setTimeout(next);
     });
     return () => {
       stop();

@@ -64,7 +64,7 @@ function followPartner(session: ChatSession, roomId: string, hear: Hear): () => 
       latest = line.ts;
       const text = preview(stripFormat(line.body));
       if (line.kind === 'service') hear(text);
-      else if (!isSys(line) && line.sender !== session.userId) hear(`${line.senderName}: ${text}`);
+      else if (!isSys(line) && line.sender !== session.userId) hear(`${line.senderName}: ${text}`, line.id);
     }
   });
 }
