@@ -29,6 +29,11 @@ export const opening = inChromium(async (servers, window) => {
   const [few, many] = [await personWith(servers, FEW), await personWith(servers, MANY)];
   // Whoever has just joined a room is greeted there.
   await servers.clock.advance(MINUTE);
-  const ratio = (await asked(window, many)) / (await asked(window, few));
-  return [[`requests before the first list, with ${MANY} rooms against ${FEW}`, ratio, 1.2]];
+  // Some later requests may be among them, by chance: the more starts, the less these weigh.
+  let [ofMany, ofFew] = [0, 0];
+  for (let start = 0; start < 5; start += 1) {
+    ofMany += await asked(window, many);
+    ofFew += await asked(window, few);
+  }
+  return [[`requests before the first list, with ${MANY} rooms against ${FEW}`, ofMany / ofFew, 1.2]];
 });
