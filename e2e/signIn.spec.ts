@@ -134,7 +134,7 @@ test('the terms can be read before there is an account', async ({ page }) => {
   await button(page, 'Criar conta').click();
   await expectAccessible(page);
   await page.getByRole('link', { name: 'Termos de Uso' }).press('Enter');
-  await expect(page.getByRole('group', { name: 'Termos de Uso' })).toBeVisible();
+  await expect(page.getByRole('group', { name: 'Termos de Uso', exact: true })).toBeVisible();
   await expectAccessible(page);
   await button(page, 'Voltar').click();
   await expect(page.getByRole('textbox', { name: 'Senha' })).toBeVisible();
