@@ -51,8 +51,8 @@ export function keepFocus(): () => void {
   return () => {
     // Neither the page nor a dialog as a whole.
     const there = [opener, before].find((node) => node?.isConnected && node.tabIndex >= 0);
-    const others = namesakes(opener);
-    (there ?? others[place] ?? others.at(-1))?.focus();
+    const others = there ? [there] : namesakes(opener);
+    (others[place] ?? others.at(-1))?.focus();
     focusPage();
   };
 }
