@@ -49,7 +49,7 @@ vitest('unit and session tests');
 step('browser bundle', `expo export -p web --output-dir ${PAGE}`, { ...offline, ...PAGE_SETTINGS });
 step('Android bundle', 'expo export -p android --output-dir dist/android', offline);
 vitest('hidden pages of a phone', '--project phone', { ANDROID_EXPORT: 'dist/android' });
-step('Android project', 'expo prebuild -p android --no-install --clean', offline);
+step('Android project', 'expo prebuild -p android --no-install --no-clean', offline);
 step('browser journeys', 'playwright test', { PLAYWRIGHT_JSON_OUTPUT_FILE: `${results}/journeys.json` }, () => {
   const { expected, unexpected, flaky } = report('journeys.json').stats;
   return { passed: expected + flaky, failed: unexpected };
