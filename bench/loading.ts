@@ -9,7 +9,7 @@ const LATER = [
   /^\/src\/(calls|media|irc|safety)\//,
   /^\/node_modules\/(livekit-client|html2canvas-pro)\//,
   // Tables that no screen reads.
-  /^\/src\/(channels\/(permission|customRoles)|community\/(appPermissions|miniApps)|chat\/layoutModel|crypto\/pinVault|api\/(oauthScopes|oauthClients|developer))/,
+  /^\/src\/(channels\/(permission|customRoles)|community\/(appPermissions|miniApps)|chat\/layoutModel|crypto\/pinVault|account\/(oauth|developerAccount))/,
 ];
 
 /** The exceptions, which are needed at once, by their reason. */
