@@ -6,7 +6,7 @@ import type { Json } from '../src/base/json';
  * Free text in any of these, such as a reason, is asked about as writing, and stripped where that is refused.
  */
 export interface Question {
-  /** "write" is any other event: plain or encrypted, state or not; a delayed one when its time has come. */
+  /** "write" is any other event: plain or encrypted, state or not; a delayed one when it is scheduled, and again when its time has come. */
   act: 'join' | 'invite' | 'write';
   userId: string;
   /** The device that sent it; absent for state events and delayed ones. */

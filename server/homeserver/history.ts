@@ -97,7 +97,7 @@ export function clientEvent(hs: Homeserver, event: StoredEvent, viewer: Viewer, 
   const { event_id, room_id, type, sender, content, origin_server_ts, state_key, redacts, replaced, sentBy } = event;
   const membership = asOf(hs.rooms.get(room_id)?.members.get(viewer.userId), event.position)?.content.membership;
   const relations = bundled(hs, event, viewer, now);
-  const unsigned: Json = { ...event.unsigned, age: now - origin_server_ts, membership: membership ?? 'leave' };
+  const unsigned: Json = { age: now - origin_server_ts, membership: membership ?? 'leave' };
   if (replaced) {
     unsigned.prev_content = replaced.content;
     unsigned.prev_sender = replaced.sender;

@@ -12,7 +12,6 @@ export interface StoredEvent {
   origin_server_ts: number;
   state_key?: string;
   redacts?: string;
-  unsigned?: Json;
   position: number;
   /** The device and transaction id that sent it, by which the sender's client matches its local echo. */
   sentBy?: { deviceId: string; txnId: string };

@@ -16,7 +16,7 @@ export type Move = (change: (place: Place) => Place) => void;
 export const routeKey = (entry: RouteEntry | SheetEntry): string =>
   JSON.stringify(Object.values(entry).map((about) => record(about).id ?? about));
 
-/** The screens that show something of one room. */
+/** The screens of a conversation, which all close when one is opened. */
 const OF_ROOM = new Set<RouteEntry['k']>(['room', 'thread', 'photos']);
 
 const roomOf = (entry: RouteEntry): string | undefined =>

@@ -25,7 +25,7 @@ export interface RulesOptions {
   showOnJoin?: boolean;
   mode?: WelcomeMode;
   messages?: string[];
-  /** Whether everybody has to accept again; they do unless this is false, or only rules were taken away. */
+  /** Whether everybody has to accept again; they do unless this is false, or no rules are left and the text stays. */
   bump?: boolean;
 }
 

@@ -28,7 +28,7 @@ export const isImage = ({ kind, media, removed }: ChatLine): boolean =>
 export const isVideo = ({ kind, media, removed, body }: ChatLine): boolean =>
   !!media && !removed && kind === 'file' && mediaNoun(media.mimetype, media.name || body, kind).noun === 'vídeo';
 
-/** Any file but a picture or a video. */
+/** Any file but a picture, a video or a voice message. */
 export const isFile = (line: ChatLine): boolean =>
   !!line.media && !line.removed && line.kind === 'file' && !isImage(line) && !isVideo(line);
 

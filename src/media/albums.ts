@@ -12,7 +12,7 @@ export interface PhotoAlbums {
   hidden: Set<string>;
 }
 
-/** A photo that failed to send stands alone, where it can say so, and one with a caption above that. */
+/** A photo that failed to send stands alone to say so, and one with a caption to show it. */
 const isPhoto = (line: ChatLine): boolean =>
   line.kind === 'image' && !!line.media && !line.removed && !line.replyTo && !line.failed && !captionOf(line);
 

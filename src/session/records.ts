@@ -78,7 +78,7 @@ export interface ChatLine {
   /** The user id that the line stands under: on membership lines whose membership changed, on bridged ones "irc:network:nick". */
   sender: string;
   senderName: string;
-  /** Milliseconds since the epoch, by the server's clock except on local lines. */
+  /** Milliseconds since the epoch, by the server's clock except on local lines and those of partner networks. */
   ts: number;
   kind: LineKind;
   /** Message bodies keep their format codes and rich-text marks. */

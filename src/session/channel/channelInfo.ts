@@ -86,6 +86,7 @@ export const channelInfo = members({
     this.say(roomId, ...lines);
   },
 
+  /** How often `/info` was asked for. Dormant: no screen follows it. */
   revealCount(roomId: string): number {
     return this.reveals.get(roomId) ?? 0;
   },

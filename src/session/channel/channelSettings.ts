@@ -54,7 +54,7 @@ export const channelSettings = members({
     await patch(this, roomId, locale);
   },
 
-  /** Whether people get their registered role back when they join. */
+  /** Whether the conversation mentions the role of people who join. */
   autoRole(roomId: string): boolean {
     return channelRecord(this, roomId).auto_role !== false;
   },

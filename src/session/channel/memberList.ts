@@ -67,6 +67,7 @@ export const memberList = members({
     return this.memo(`mb:${roomId}`, list, `state:${roomId}`, `typing:${roomId}`, 'presence', 'accounts');
   },
 
+  /** Dormant: lines and members come with their names. */
   memberName(roomId: string, userId: string): string {
     const room = this.client.getRoom(roomId);
     return room ? memberNick(room, userId) : nickOf(userId);

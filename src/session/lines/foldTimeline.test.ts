@@ -151,7 +151,7 @@ it('joins the mode changes that somebody makes within five seconds', () => {
   ]);
 });
 
-it('shows the role that somebody had when joining, and who gave it back', () => {
+it('mentions the role of somebody who joins', () => {
   const join = event('m.room.member', { membership: 'join' }, { ...at('$2', 1), stateKey: '@bia:vorla' });
   const lines = fold([power('$1', 0, { '@bia:vorla': 10 }, {}), join], { autoRole: true });
   expect(lines.slice(1)).toMatchObject([

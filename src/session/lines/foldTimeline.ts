@@ -28,7 +28,7 @@ export interface Conversation extends People, Viewer {
   topic: string;
   isDirect: boolean;
   founders: ReadonlySet<string>;
-  /** Whether the channel gives people their role back when they join. */
+  /** Whether a line mentions the role of people who join. */
   autoRole: boolean;
   /** The spans whose messages stay hidden, because the channel is live or because the user wants it so. */
   gaps: Gap[];
@@ -176,7 +176,7 @@ function append(lines: ChatLine[], line: ChatLine, { me, channel, autoRole }: Co
   }
 }
 
-/** The channel service tells which role it gave back to somebody who joined. */
+/** The channel service mentions the role of somebody who joined, which they had kept all along. */
 const roleLine = ({ id, sender, senderName, ts }: ChatLine, mode: string, label: string): ChatLine => ({
   ...serverLine(`${id}:modo`, chanservModeText({ sign: '+', mode, arg: senderName }, label), ts + 1),
   subject: { id: sender, name: senderName },

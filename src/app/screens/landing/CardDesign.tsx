@@ -168,9 +168,9 @@ function Kind({ icon, label, note }: { icon: IconName; label: string; note?: str
   );
 }
 
-function Badge({ color, size = 18 }: { color: string; size?: number }) {
+function Badge({ color }: { color: string }) {
   return (
-    <View style={[s.badge, { width: size, height: size, backgroundColor: color }]}>
+    <View style={[s.badge, { backgroundColor: color }]}>
       <Text style={s.hash}>#</Text>
     </View>
   );
@@ -231,7 +231,7 @@ const s = StyleSheet.create({
   channel: { fontFamily: MONO, fontSize: 12.5, fontWeight: '700', color: LIGHT },
   overline: { fontFamily: DISPLAY, fontSize: 10.5, letterSpacing: 0.8, color: '#ffc800' },
   code: { fontFamily: MONO, fontSize: 10.5, lineHeight: 17, color: '#dcd6d0' },
-  badge: { alignItems: 'center', justifyContent: 'center', borderRadius: 6 },
+  badge: { width: 18, height: 18, alignItems: 'center', justifyContent: 'center', borderRadius: 6 },
   hash: { fontFamily: MONO, fontSize: 11, fontWeight: '700', color: '#fff' },
   face: { alignItems: 'center', justifyContent: 'center', borderRadius: 99 },
   letter: { fontFamily: DISPLAY, color: '#fff' },

@@ -22,7 +22,7 @@ import { RegrasAoEntrar } from './RegrasAoEntrar';
 
 interface Props {
   app: AppContext;
-  channel: PublicChannel & { invite?: boolean };
+  channel: PublicChannel;
   meta?: ChannelMeta;
   cover?: string;
   inside: boolean;
