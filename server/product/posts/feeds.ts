@@ -51,8 +51,9 @@ export const feeds = (product: Product): Hono<Env> =>
           (!tag || tagsOf(post).has(tag.toLowerCase())) &&
           isInTab(reader, me, post, tab),
       );
-      // The limit never drops a story or a running live.
-      const kept = posts.filter((post, place) => place < FEED_MAX || post.expires || post.ended === false);
+      // Stories, notes and running lives don't count towards the limit, and are never dropped.
+      let left = FEED_MAX;
+      const kept = posts.filter(({ expires, ended }) => expires || ended === false || left-- > 0);
       return c.json({ posts: await Promise.all(kept.map((post) => reader.shown(post))) });
     })
     .get('/v1/users/:user/posts', async (c) => {

@@ -4,13 +4,13 @@ import type { NewPost } from '../../../src/api/posts';
 import { DAY, HOUR } from '../../../src/base/calendar';
 import { list, record } from '../../../src/base/json';
 import { CHANNEL_EVENT, CHANNEL_POST_EVENT } from '../../../src/session/eventTypes';
-import type { SocialPost, StoryOverlay } from '../../../src/social/posts';
+import type { PostKind, SocialPost, StoryOverlay } from '../../../src/social/posts';
 import { ask, channel, servers, type TestServers } from '../../testing';
 import { channelState, setChannelState } from '../channels/channelRooms';
 import { befriend } from '../people/people';
 import { impose } from '../safety/sanctions';
 import { refusal, type Somebody, somebody } from '../safety/testing';
-import { postsOf } from './store';
+import { addPost, type Post, postsOf } from './store';
 
 let net: TestServers;
 beforeAll(async () => {
@@ -170,6 +170,16 @@ test('each tab holds its own posts, newest first and without replies', async () 
   expect(await tab('following')).toBe('seguido,amigo,minha');
   expect(await tab('channels')).toBe('canal');
   expect(await tab()).toBe('canal,seguido,amigo,minha');
+});
+
+test('the feed holds 200 publications, however many stories are newer', async () => {
+  const ana = await somebody(net, 'ana');
+  const made = (kind: PostKind, more?: Partial<Post>) =>
+    Array.from({ length: 201 }, () => addPost(net.product, ana.userId, { kind, body: '', ...more }));
+  made('status');
+  made('story', { expires: net.clock.now() + DAY });
+  const kinds = Map.groupBy(await ana.api.feed(), ({ kind }) => kind);
+  expect([kinds.get('status')?.length, kinds.get('story')?.length]).toEqual([200, 201]);
 });
 
 test('posting as a channel takes the role that its state names, and tells the room', async () => {
