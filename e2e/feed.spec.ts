@@ -43,6 +43,9 @@ async function friends(url?: string): Promise<[Person, Person]> {
   return [ana, rui];
 }
 
+const group = async (who: Person, name: string): Promise<string> =>
+  (await matrix(who, 'POST', '/createRoom', { name })).room_id;
+
 async function following(browser: Browser, who: Person): Promise<Page> {
   const page = await startAs(browser, who);
   await toFollowing(page);
@@ -90,7 +93,16 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
   await expect(box(other, 'Sua resposta')).toHaveValue('e agora?');
   await expect(post.getByText('cheira bem')).toBeVisible();
 
+  // A new message moves no conversation away from under the finger.
+  const [forno, fuba] = [await group(rui, 'Forno'), await group(rui, 'Fubá')];
   await on(post, 'Compartilhar').click();
+  const targets = other.getByRole('button', { name: /^Enviar em/ });
+  await expect(targets).toContainText(['Fubá', 'Forno', nick(ana)]);
+  await send(rui, forno, 'oi');
+  await matrix(rui, 'POST', `/rooms/${fuba}/leave`);
+  await group(rui, 'Rolo');
+  await expect(targets).toContainText(['Fubá', 'Forno', nick(ana), 'Rolo']);
+  await expect(targets.first()).toBeDisabled();
   await button(other, `Enviar em ${nick(ana)}`).click();
   await toTalks(page);
   await button(page, new RegExp(nick(rui))).click();

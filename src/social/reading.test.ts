@@ -57,12 +57,12 @@ test('pages of saved posts merge by time, each post once, and are counted by kin
   expect(savedCounts(all)).toEqual({ all: 3, media: 1, stories: 1, lives: 0, texts: 1 });
 });
 
-test('a post is shared as a text that fits a message, into the newest conversations of that name', () => {
+test('a post is shared as a text that fits a message, into the first conversations of that name', () => {
   const photo = post('a', { body: '', attachments: [{ media: 'mxc://a/b', media_type: 'image/png' }] });
   expect(postShareText('ana', photo, 'canal')).toBe('Publicação de @ana em #canal: 📷 foto');
   expect(postShareText('ana', post('b', { body: '😀'.repeat(3000) }))).toMatch(/^.{3990,3999}\ude00$/);
-  const rooms = ['geral', 'José', 'São José'].map((name, lastTs) => ({ name, lastTs }) as RoomEntry);
-  rooms.push({ name: 'São José', lastTs: 9, left: { banned: true } } as RoomEntry);
+  const rooms = ['São José', 'José', 'geral'].map((name) => ({ name }) as RoomEntry);
+  rooms.unshift({ name: 'São José', left: { banned: true } } as RoomEntry);
   const found = (query: string, max?: number) => shareTargets(rooms, query, max).map(({ name }) => name);
   expect([found(' #Geral'), found('jose'), found('', 1)]).toEqual([['geral'], ['São José', 'José'], ['São José']]);
 });

@@ -10,10 +10,6 @@ export const postShareText = (authorName: string, post: SocialPost, channelName?
   return cut(`Publicação de @${authorName}${place}: ${post.body || contentWord(post)}`, SHARE_MAX);
 };
 
-/** The joined conversations whose name matches the query, those with the newest messages first. */
-export function shareTargets(rooms: readonly RoomEntry[], query: string, max = 40): RoomEntry[] {
-  return rooms
-    .filter(({ name, left }) => !left && finds(query, name))
-    .sort((a, b) => b.lastTs - a.lastTs)
-    .slice(0, max);
-}
+/** The joined conversations whose name matches the query. */
+export const shareTargets = (rooms: readonly RoomEntry[], query: string, max = 40): RoomEntry[] =>
+  rooms.filter(({ name, left }) => !left && finds(query, name)).slice(0, max);

@@ -46,6 +46,7 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
   const t = useTheme();
   const rooms = useSession(session, (of) => of.rooms());
   const isSynced = useSession(session, (of) => of.prepared);
+  const held = useHeldOrder(rooms, isSynced);
   const [query, setQuery] = useState('');
   const [chosen, setChosen] = useState('');
   const [done, setDone] = useState('');
@@ -62,7 +63,7 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
 
   const channel = post.room_id && (session.room(post.room_id)?.name || 'canal');
   const text = postShareText(nameOf(session, post.author), post, channel);
-  const targets = shareTargets(rooms, query);
+  const targets = shareTargets(held, query);
   const accounts = namesakes(targets, session.userId);
   const isResting = busy || !!done;
 
@@ -96,14 +97,19 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
       <ScrollView keyboardShouldPersistTaps="handled">
         {targets.map((room) => {
           const label = dotted(roomLabel(room), accounts.get(room.dmUserId));
+          const isGone = !rooms.includes(room);
           return (
             <Pressable
               key={room.id}
               role="button"
               aria-label={`Enviar em ${label}`}
-              disabled={isResting}
+              disabled={isResting || isGone}
               onPress={() => send(room)}
-              style={({ pressed }) => [s.row, pressed && s.pressed, isResting && room.id !== chosen && s.resting]}
+              style={({ pressed }) => [
+                s.row,
+                pressed && s.pressed,
+                (isGone || (isResting && room.id !== chosen)) && s.resting,
+              ]}
             >
               {room.kind === 'channel' ? (
                 <ChanBadge name={room.name} avatar={room.avatar} session={session} size={34} />
@@ -130,6 +136,18 @@ function OpenSheet({ app: { session }, post, onClose, onSent }: Props & { post: 
       </Pressable>
     </Sheet>
   );
+}
+
+/**
+ * The conversations as they stood when the sheet opened: no new message moves a row away from under the finger. A new
+ * conversation comes last, and one that is gone keeps its row.
+ */
+function useHeldOrder(rooms: RoomEntry[], isSynced: boolean): RoomEntry[] {
+  const [held] = useState(() => new Map<string, RoomEntry>());
+  // The first sync brings them in any order.
+  if (!isSynced) return rooms;
+  for (const room of rooms) if (!room.left) held.set(room.id, room);
+  return [...held.values()];
 }
 
 const makeStyles = styles((t, look) => {
