@@ -53,8 +53,6 @@ export function listen(session: ChatSession): void {
     if (!room) return;
     // Pages of history are announced by `loadOlder`.
     if (!toStart) session.emit(`timeline:${room.roomId}`);
-    // Own events first: the library counts what is unread as it decrypts, and only an own message ends that count.
-    if (event.getSender() === session.userId) ignore(client.decryptEventIfNeeded(event));
     if (toStart) session.followOlder(event, room);
     else if (liveEvent) fresh(event, room);
     else if (session.lastRun === 'coming') {

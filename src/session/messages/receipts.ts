@@ -181,9 +181,12 @@ export function showsReading(room: Room, userId: string): (event: MatrixEvent) =
   return (event) => isRead(event) || (event.getSender() === userId && isAnswer(event));
 }
 
-/** The same for the homeserver's count of unread messages, which starts anew with each join. */
+/**
+ * A predicate whose last match is from where the homeserver counts what is unread: the user's read receipt, or their join.
+ * An own message proves nothing here, since it may have been scheduled.
+ */
 export function endsUnread(room: Room, userId: string): (event: MatrixEvent) => boolean {
-  const isRead = showsReading(room, userId);
+  const isRead = isReached(room, userId);
   const joins = (event: MatrixEvent) =>
     event.getType() === 'm.room.member' && event.getStateKey() === userId && event.getContent().membership === 'join';
   return (event) => isRead(event) || (joins(event) && event.getPrevContent().membership !== 'join');

@@ -36,10 +36,13 @@ it('sends a message later, which the homeserver can read in an open room only', 
   const stored = JSON.stringify(await ana.client._unstable_getDelayedEvents('scheduled'));
   expect([stored.includes('para todos'), stored.includes('só para você')]).toEqual([true, false]);
 
+  await bia.submit(secret, 'ainda vem?');
+  await until(() => ana.room(secret)!.unread === 1);
   await ana.client._unstable_sendScheduledDelayedEvent(hidden);
   const received = await textAt(bia, secret, 'só para você');
   expect(received.replyTo).toMatchObject({ id: question.id, body: 'quando?' });
   await textAt(ana, secret, 'só para você');
+  expect(ana.room(secret)!.unread).toBe(1);
 
   expect(await ana.scheduledMessages(secret)).toEqual([]);
   await ana.cancelScheduled(later);
