@@ -32,6 +32,7 @@ it('finds all that it reaches of the Matrix library', async () => {
     engineOf: () => internals.engineOf(client),
     machineOf: () => internals.machineOf(crypto).backupRoomKeys,
     senderOf: () => internals.senderOf(crypto).makeOutgoingRequest,
+    askForDevices: () => internals.askForDevices(engine),
     setSyncEngine: () => internals.setSyncEngine(client, engine),
     rescueMessages: () => internals.rescueMessages(engine, () => {}),
     beforeEncryption: () => internals.beforeEncryption(client, async () => {}),

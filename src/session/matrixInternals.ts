@@ -28,6 +28,10 @@ export const machineOf = (crypto: CryptoApi): OlmMachine => (crypto as RustCrypt
 export const senderOf = (crypto: CryptoApi): OutgoingRequestProcessor =>
   (crypto as RustCrypto)['outgoingRequestProcessor'];
 
+/** Resolves once the engine has asked for the devices that the last sync told of, and sent all else that waited. */
+export const askForDevices = (engine: CryptoBackend): Promise<void> =>
+  (engine as RustCrypto)['outgoingRequestsManager'].doProcessOutgoingRequests();
+
 /** Gives the sync its engine, or none: without one it doesn't wait, and passes to-device messages on as they came. */
 export function setSyncEngine(client: MatrixClient, engine: CryptoBackend | undefined): void {
   const sync = client['syncApi'] as SyncApi | undefined;

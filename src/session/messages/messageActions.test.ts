@@ -1,10 +1,11 @@
 import { Method } from 'matrix-js-sdk';
 import { beforeAll, expect, it, vi } from 'vitest';
+import { otherDevice, person } from '../../../server/testing';
 import { isNetworkError } from '../../base/failures';
 import { stripFormat } from '../../text/format';
 import type { ChatSession } from '../ChatSession';
 import type { ChatLine } from '../records';
-import { channel, friendsTalk, signIn, until } from '../testing';
+import { channel, friendsTalk, goAway, group, signIn, signInAll, testServer, until } from '../testing';
 
 let ana: ChatSession;
 let bia: ChatSession;
@@ -129,6 +130,27 @@ it.each([
   await ana.submit(roomId, 'fim');
   await Promise.all([line(ana, roomId, 'fim'), line(bia, roomId, 'fim')]);
   expect([ana, bia].map((session) => lines(session, roomId, 'uma vez').length)).toEqual([1, 1]);
+});
+
+it('lets also those read what is sent again who have joined since, or have a new device', async () => {
+  const account = await person(testServer(), 'rui');
+  const [rui, [eva, zed]] = await Promise.all([signIn(account), signInAll('eva', 'zed')]);
+  const roomId = await group(eva, rui);
+  await eva.enableEncryption(roomId);
+  await eva.submit(roomId, 'quem vem?');
+  const { id } = await line(rui, roomId, 'quem vem?');
+  const comeBack = goAway(eva);
+  await eva.reply(roomId, id, 'eu vou');
+  const failed = await until(() => eva.timeline(roomId).find((one) => one.failed));
+  await rui.submit(roomId, 'eu não');
+  await until(() => eva.isOffline());
+  await zed.client.joinRoom(roomId);
+  const ruisTablet = await signIn(await otherDevice(account));
+  comeBack();
+  eva.resend(roomId, failed.id);
+  for (const reader of [rui, zed, ruisTablet]) {
+    expect((await line(reader, roomId, 'eu vou')).replyTo).toMatchObject({ id });
+  }
 });
 
 it('keeps an answer that the server did not hear, and gives back one that it refused', async () => {

@@ -1,14 +1,17 @@
 import {
+  ClientEvent,
   calculateRetryBackoff,
   type ISendEventResponse,
+  type MatrixClient,
   type MatrixError,
-  type MatrixEvent,
+  MatrixEvent,
   MatrixScheduler,
+  SyncState,
 } from 'matrix-js-sdk';
 import { pause } from '../../base/promises';
 import type { ChatSession } from '../ChatSession';
 import { CALL_EVENT } from '../eventTypes';
-import { beforeEncryption } from '../matrixInternals';
+import { askForDevices, beforeEncryption, engineOf } from '../matrixInternals';
 import { readyToSend } from '../rooms/arrival';
 
 type Send = (event: MatrixEvent) => Promise<ISendEventResponse>;
@@ -61,14 +64,14 @@ export class SendQueue extends MatrixScheduler {
 
   private async deliver(event: MatrixEvent, attempt = 1): Promise<ISendEventResponse> {
     if (this.stopped) throw new Error('a sessão terminou');
+    // Only the answer was lost: the sync has brought the event, which the library refuses to send a second time.
+    if (!event.status) return { event_id: event.getId()! };
     try {
       return await this.send(event);
     } catch (error) {
       const wait = this.retryAlgorithm(event, attempt, error as MatrixError);
+      if (wait < 0 && event.status) throw error;
       if (wait > 0) await pause(wait);
-      // Only the answer was lost: the sync has brought the event, which the library refuses to send a second time.
-      if (!event.status) return { event_id: event.getId()! };
-      if (wait < 0) throw error;
       return this.deliver(event, attempt + 1);
     }
   }
@@ -84,5 +87,28 @@ export function guardSending(session: ChatSession): void {
     await readyToSend(session, roomId);
     const room = session.client.getRoom(roomId)!;
     if (session.partnerLeft(roomId) && session.toLine(room, event)) await session.askBack(roomId);
+    if (event.isEncrypted()) await encryptAnew(session, event);
   });
+}
+
+/**
+ * Encrypts what is sent again for those who are there now. The library would send what it encrypted for the first attempt,
+ * of which nobody got the key who has joined since, or has a new device.
+ */
+async function encryptAnew({ client }: ChatSession, event: MatrixEvent): Promise<void> {
+  if (client.getSyncState() !== SyncState.Syncing) await retrySync(client);
+  const engine = engineOf(client)!;
+  await askForDevices(engine);
+  const room = client.getRoom(event.getRoomId())!;
+  const copy = new MatrixEvent({ type: event.getType(), room_id: room.roomId, content: event.getOriginalContent() });
+  await engine.encryptEvent(copy, room);
+  // Race: the sync has brought the event meanwhile, of which only the answer was lost.
+  if (event.status) event.event.content = copy.getWireContent();
+}
+
+/** Only the sync tells who came during an absence. Resolves after its next attempt, whatever comes of it. */
+async function retrySync(client: MatrixClient): Promise<void> {
+  const next = () => new Promise<SyncState>((resolve) => client.once(ClientEvent.Sync, resolve));
+  client.retryImmediately();
+  if ((await next()) === SyncState.Catchup) await next();
 }
