@@ -104,6 +104,9 @@ it.each<[kept: string, open: string, newest: Partial<RoomEntry>, older: Partial<
   ['older', '', {}, unread],
   ['older', '', unread, { ...encrypted, ...unread }],
   ['newest', '', {}, { ...unread, left: {} as RoomEntry['left'] }],
+  // The partner has left one
+  ['older', '', { ...unread, joined: 1 }, {}],
+  ['older', 'newest', { joined: 1 }, {}],
   // A secret is typed in an encrypted one
   ['older', 'older', unread, encrypted],
   ['older', 'older', unread, { ...encrypted, ...pending }],

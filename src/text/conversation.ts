@@ -65,13 +65,12 @@ export const dmRequestState = (request: DmRequest): 'pending' | 'refused' | unde
 /** A race: rooms that two people open for each other within this time were meant to be one. */
 const CROSSED_MS = 60_000;
 
+/** Whether `room` has something that lets it go before `other`. */
+type Rule = (room: RoomEntry, other: RoomEntry) => boolean;
+
 /**
- * Deduplicates direct conversations, so that there is one for each partner: an accepted one, else a pending, else a
- * refused one. One that the account has `recorded` goes before all that only look direct, unless it was refused. Among
- * equals something unread comes first, or else it would stay behind the other, and then the newest.
- *
- * Two that were opened in a race count as one until both are written in: the older one, since both people's apps agree on
- * the age, or the one that is used.
+ * Deduplicates direct conversations, so that there is one for each partner: of two, the first rule that tells them apart
+ * decides.
  *
  * An `open` one gives way to an equal only when something comes in there that is encrypted or newer, so that two people
  * who write in different rooms at once end up in the same. An encrypted one never gives way to one that isn't: what is
@@ -83,29 +82,40 @@ export const uniqueDms = (
   createdAt: (id: string) => number = () => 0,
   open?: { id: string; since: number },
 ): RoomEntry[] => {
+  /** Accepted ones go before pending ones, what the account has recorded before what only looks direct. */
   const rank = ({ id, dmRefused, dmPending }: RoomEntry) =>
     dmRefused ? 4 : (recorded?.has(id) ? 0 : 2) + (dmPending ? 1 : 0);
-  const age = ({ id, dmRefused, dmPending, joined, left }: RoomEntry) =>
-    dmRefused || left || (joined === 1 && !dmPending) ? 0 : createdAt(id);
+  /** Whether the user is out, or alone in a room to which nobody is invited. */
+  const isOver = ({ left, joined, dmPending }: RoomEntry) => !!left || (joined === 1 && !dmPending);
   // An encrypted message counts as unread before it is decrypted, and only then as the last one.
   const isWritten = ({ lastSenderId, unread }: RoomEntry) => !!lastSenderId || unread > 0;
   // A muted room counts nothing as unread, and what is unread in a room that the user is out of stays so for good.
   const isWaiting = ({ id, unread, left, lastTs, lastSenderId, dmUserId }: RoomEntry) =>
     id === open?.id || (!left && (open ? lastSenderId === dmUserId && lastTs > open.since : unread > 0));
-  const goesBefore = (one: RoomEntry, other: RoomEntry) => {
-    const [created, otherCreated] = [age(one), age(other)];
-    const isCrossed = created && otherCreated && Math.abs(created - otherCreated) < CROSSED_MS;
-    if (isCrossed && !(isWritten(one) && isWritten(other))) {
-      const [used, empty] = isWritten(one) ? [one, other] : [other, one];
-      if (isWritten(used) && rank(used) <= rank(empty)) return used === one;
-      return created === otherCreated ? one.id < other.id : created < otherCreated;
-    }
-    if (rank(one) !== rank(other)) return rank(one) < rank(other);
-    if (isWaiting(one) !== isWaiting(other)) return isWaiting(one);
-    if (isWaiting(one) && one.encrypted !== other.encrypted) return one.encrypted;
-    // The list is sorted by time, but two apps may sort what came in the same millisecond differently.
-    return one.lastTs === other.lastTs && one.id < other.id;
+
+  const rules: Rule[] = [
+    (room, other) => rank(room) < rank(other),
+    (room) => !isOver(room),
+    // Something unread would else stay behind the other.
+    isWaiting,
+    (room) => isWaiting(room) && room.encrypted,
+    (room, other) => room.lastTs > other.lastTs,
+  ];
+  // Two that were opened in a race count as one until both are written in. Both people's apps agree on the age.
+  const rulesOfOne: Rule[] = [
+    (room, other) => isWritten(room) && rank(room) <= rank(other),
+    (room, other) => createdAt(room.id) < createdAt(other.id),
+  ];
+  const isOpen = (room: RoomEntry) => !room.dmRefused && !isOver(room) && createdAt(room.id) > 0;
+  const areOne: Rule = (room, other) =>
+    [room, other].every(isOpen) &&
+    Math.abs(createdAt(room.id) - createdAt(other.id)) < CROSSED_MS &&
+    ![room, other].every(isWritten);
+  const goesFirst: Rule = (room, other) => {
+    const deciding = (areOne(room, other) ? rulesOfOne : rules).find((rule) => rule(room, other) !== rule(other, room));
+    return deciding ? deciding(room, other) : room.id < other.id;
   };
+
   const secret = entries.find(({ id, encrypted }) => id === open?.id && encrypted);
   const kept = new Map<string, RoomEntry>();
   const partner = ({ kind, dmUserId }: RoomEntry) => (kind === 'dm' ? dmUserId : undefined);
@@ -113,7 +123,7 @@ export const uniqueDms = (
     const id = partner(entry);
     if (!id || (id === secret?.dmUserId && !entry.encrypted)) continue;
     const best = kept.get(id);
-    if (!best || goesBefore(entry, best)) kept.set(id, entry);
+    if (!best || goesFirst(entry, best)) kept.set(id, entry);
   }
   return entries.filter((entry) => !partner(entry) || kept.get(partner(entry)!) === entry);
 };
