@@ -143,6 +143,13 @@ function watchMembers(session: ChatSession): void {
     if (membership === KnownMembership.Join && previous && previous !== KnownMembership.Join) greet(room.roomId);
   });
 
+  // The library counts a room's people anew only after all events of a sync. Until then, who has just left a conversation
+  // of two would pass for a third person in it.
+  client.on(RoomMemberEvent.Membership, (_event, { roomId }, before) => {
+    const state = client.getRoom(roomId)?.currentState;
+    if (before === KnownMembership.Join) state?.setJoinedMemberCount(state.getJoinedMemberCount() - 1);
+    if (before === KnownMembership.Invite) state?.setInvitedMemberCount(state.getInvitedMemberCount() - 1);
+  });
   client.on(RoomMemberEvent.Typing, (_event, member) => session.emit(`typing:${member.roomId}`));
   client.on(RoomMemberEvent.Membership, (event, member) => {
     const joined = member.membership === KnownMembership.Join && event.getPrevContent().membership !== 'join';
@@ -219,6 +226,14 @@ function follow(session: ChatSession, room: Room): void {
 /** Deduplicates the library's announcements of a room's counts, which come with every sync that names the room. */
 function followCounts(session: ChatSession, room: Room): void {
   const { Total, Highlight } = NotificationCountType;
+  const announce = (topic: Topic, count: () => unknown) => {
+    let known = count();
+    return () => {
+      if (known === count()) return;
+      known = count();
+      session.emit(topic);
+    };
+  };
   const counts = () =>
     [
       room.getUnreadNotificationCount(Total),
@@ -226,13 +241,11 @@ function followCounts(session: ChatSession, room: Room): void {
       room.getJoinedMemberCount(),
       room.getEventReadUpTo(session.userId, true),
     ].join();
-  let known = counts();
-  const counted = () => {
-    if (known === counts()) return;
-    known = counts();
-    session.emit(`counts:${room.roomId}`);
-  };
+  const counted = announce(`counts:${room.roomId}`, counts);
   room.on(RoomEvent.UnreadNotifications, counted);
   room.on(RoomEvent.Summary, counted);
   room.on(RoomEvent.Receipt, counted);
+  // With a third person a conversation is a group. How many more there are changes nothing.
+  const people = () => Math.min(room.getInvitedAndJoinedMemberCount(), 3);
+  room.on(RoomEvent.Summary, announce(`state:${room.roomId}`, people));
 }

@@ -5,12 +5,17 @@ import { FORUM_REPLY, FORUM_RESOLVE } from '../community/forum';
 import { ChatSession } from './ChatSession';
 import {
   channel,
+  flood,
   follow,
   friendships,
   friendsTalk,
+  group,
   intercept,
+  nick,
+  numbered,
   said,
   say,
+  signIn,
   signInAll,
   stallSync,
   syncAnew,
@@ -52,6 +57,38 @@ it("lets no stranger's room take the place of two friends' conversation", async 
   await until(() => ana.client.getRoom(trap)!.getMember(bia.userId)?.membership === 'join');
   expect(ana.room(trap)?.kind).toBe('group');
   expect(await ana.openDm(bia.userId)).toBe(talk);
+});
+
+it('calls a conversation a group while a third person reads along, and gives the two one of their own', async () => {
+  const [eva, rui, caio] = await signInAll('eva', 'rui', 'caio');
+  const shared = await friendsTalk(eva, rui);
+  await rui.client.invite(shared, caio.userId);
+  await until(() => eva.room(shared)!.kind === 'group');
+  await follow(caio, shared);
+  await until(() => eva.timeline(shared).some(({ sender, kind }) => kind === 'join' && sender === caio.userId));
+  await eva.submit(shared, `/msg ${nick(rui)} segredo`);
+  await until(() => rui.inviteKey());
+  await rui.acceptInvites();
+  await until(() => rui.rooms().some(({ kind, lastBody }) => kind === 'dm' && lastBody === 'segredo'));
+  expect(said(caio, shared)).toEqual([]);
+
+  await caio.leaveRoom(shared);
+  await until(() => eva.rooms().length === 1 && rui.rooms().length === 1);
+  expect(eva.rooms()[0]!.id).toBe(rui.rooms()[0]!.id);
+});
+
+it('takes no group for a conversation with somebody who has left it, though the others have long been silent', async () => {
+  const [eva, rui, caio] = await signInAll('eva', 'rui', 'caio');
+  const roomId = await group(caio, eva, rui);
+  await caio.client.setRoomName(roomId, 'Turma');
+  // As some other clients do.
+  await eva.addDirect(rui.userId, roomId);
+  await flood(eva, roomId, numbered('ruído', 40));
+  const again = await signIn(await ChatSession.login(eva.creds.baseUrl, eva.userId, (eva.creds as Person).password));
+  expect(again.client.getRoom(roomId)!.getMember(caio.userId)).toBeNull();
+  await rui.leaveRoom(roomId);
+  await until(() => again.room(roomId)?.joined === 2);
+  expect(again.room(roomId)).toMatchObject({ kind: 'group', name: 'Turma' });
 });
 
 it('keeps a recorded conversation before one that only looks direct', async () => {

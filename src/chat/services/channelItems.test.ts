@@ -41,17 +41,6 @@ it('brings nothing back that was said before the user left a direct conversation
   expect([said(ana, room), said(bia, room)]).toEqual([['depois'], ['antes', 'depois']]);
 });
 
-it('stays in a group that another client has recorded as a conversation with the partner', async () => {
-  const [ana, bia, caio] = await signInAll('ana', 'bia', 'caio');
-  const room = await friendsTalk(ana, bia);
-  const trio = await group(ana, bia, caio);
-  await ana.addDirect(bia.userId, trio);
-  await until(() => ana.dmMap().has(trio) && ana.room(trio)?.joined === 3);
-  await choose(menuOf(ana, room), ['Sair da conversa']);
-  await until(() => bia.partnerLeft(room));
-  expect((await ana.client.getJoinedRooms()).joined_rooms).toEqual([trio]);
-});
-
 it('offers in a channel what the role allows, and changes its modes', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
   const room = await channel(ana, [bia], [25]);

@@ -65,10 +65,9 @@ const LOST = {
 function leaveItem(session: ChatSession, room: RoomEntry, onLeft: () => void): MenuItem {
   const { id, kind, dmUserId } = room;
   const leave = async () => {
-    // Else another room of the two would take this one's place in the list. Some clients record groups as direct too.
-    const isOfTwo = (other: string) => (session.room(other)?.joined ?? 3) <= 2;
+    // Else another room with the same partner would take this one's place in the list.
     const others = [...session.dmMap()].flatMap(([other, partner]) =>
-      partner === dmUserId && other !== id && isOfTwo(other) ? other : [],
+      partner === dmUserId && other !== id && session.room(other) ? other : [],
     );
     for (const roomId of [...others, id]) {
       // The partner's next message invites the user back in, where the history would show again.

@@ -11,7 +11,7 @@ import type { RoomEntry } from '../records';
 import { requireAccount, requireSynced, synced } from '../rooms/arrival';
 import { ehSalaExterna, REFUSED } from '../rooms/externalRooms';
 import { isMissing } from '../rooms/joining';
-import { aliasOf, isConversation, stateContent } from '../rooms/roomState';
+import { aliasOf, hasOthers, isConversation, stateContent } from '../rooms/roomState';
 
 /**
  * Race: if the partner opened the conversation at the same moment, their invitation has arrived by the end of this
@@ -45,11 +45,11 @@ export const directTalks = members({
   /** The partner in each direct conversation, by room id. */
   dmMap(): Map<string, string> {
     const find = () => {
-      const partners = new Map(this.recordedDms());
+      const partners = new Map<string, string>();
       for (const room of this.client.getRooms()) {
         const { roomId } = room;
-        if (partners.has(roomId)) continue;
-        const partner = this.memo(`partner:${roomId}`, () => partnerIn(room, this.userId), `state:${roomId}`);
+        const read = () => partnerIn(room, this.userId, this.recordedDms().get(roomId));
+        const partner = this.memo(`partner:${roomId}`, read, `state:${roomId}`, 'account:m.direct');
         if (partner) partners.set(roomId, partner);
       }
       return partners;
@@ -111,7 +111,8 @@ export const directTalks = members({
     const open = this.rooms().find((entry) => entry.dmUserId === userId && !entry.dmRefused);
     if (open && !this.partnerLeft(open.id)) return open.id;
     const accepted = await acceptFrom(this, userId);
-    if (accepted) return accepted;
+    // Some invitations are marked as direct though they lead into a group.
+    if (accepted && this.dmMap().has(accepted)) return accepted;
     if (open) {
       await this.askBack(open.id);
       return open.id;
@@ -243,11 +244,17 @@ async function groupOf({ client }: ChatSession, requestId: string): Promise<stri
   }
 }
 
+/** The partner in a direct conversation. With a third person in it, or invited, it is a group, whatever is recorded. */
+function partnerIn(room: Room, me: string, recorded?: string): string | null {
+  const partner = recorded ?? openedFor(room, me);
+  return partner && !hasOthers(room, [me, partner]) ? partner : null;
+}
+
 /**
  * The partner in a room that nobody recorded as a direct conversation, but that was opened as one. Anybody can write
  * `is_direct` into a membership: it counts only in the invitations, where it asks the invited person first.
  */
-function partnerIn(room: Room, me: string): string | null {
+function openedFor(room: Room, me: string): string | null {
   if (room.getAccountData(GROUP_EVENT)) return null;
   // Invitations to channels are accepted without asking, so their `is_direct` proves nothing.
   if (!isConversation(room)) return null;

@@ -53,6 +53,13 @@ export const channelLabel = (room: Room | null): string => aliasOf(room).split('
 export const hasLeft = (room: Room | null, userId: string): boolean =>
   ['leave', 'ban'].includes(room?.getMember(userId)?.membership ?? '');
 
+/** Whether anybody but these people is in a room, or invited. Lazy loading leaves members out, but counts them. */
+export const hasOthers = (room: Room, people: string[]): boolean =>
+  room.getInvitedAndJoinedMemberCount() > people.filter((id) => !hasLeft(room, id)).length ||
+  room
+    .getMembers()
+    .some(({ userId, membership }) => (membership === 'join' || membership === 'invite') && !people.includes(userId));
+
 /** Those who made a room stand above its power levels. */
 export const creatorsOf = (room: Room): Set<string> =>
   new Set([room.getCreator() ?? '', ...texts(stateContent(room, 'm.room.create').additional_creators)]);
