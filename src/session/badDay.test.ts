@@ -75,6 +75,19 @@ it('invites nobody who left under the name of somebody else, nor a name that nob
   await expect(ana.invite(roomId, 'ninguem')).rejects.toThrow('ninguem não tem conta aqui');
 });
 
+it('lets no namesake into a channel, nor read what was written to a friend', async () => {
+  const [luana, lua] = await signInAll('luana', 'lua');
+  await group(luana, ana);
+  await luana.setMyName(nick(lua));
+  await until(() => ana.knownPeople().some(({ name }) => name === nick(lua)));
+  const roomId = await channel(ana, []);
+  await expect(ana.invite(roomId, nick(lua))).rejects.toThrow('mais de uma pessoa');
+  await Promise.all([ana.setFriend(lua.userId, true), ana.setFriend(luana.userId, true)]);
+  await ana.submit(talk, `/msg ${nick(lua)} segredo`);
+  await until(() => lua.inviteKey());
+  expect(luana.inviteKey()).toBe('');
+});
+
 it('knows only the services and bridges of its own homeserver', () => {
   const hidden = (server: string) => ['chanserv', 'vorlabridge-7'].map((name) => ana.isInvisible(`@${name}:${server}`));
   expect([hidden(ana.serverName()), hidden('outro.net')]).toEqual([

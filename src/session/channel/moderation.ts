@@ -83,9 +83,15 @@ export const moderation = members({
   /** Somebody who is to be let in. Fails where the name fits several people. */
   async newcomer(roomId: string, who: string): Promise<FoundPerson> {
     const person = await this.findPerson(roomId, who.trim());
-    // Against impersonation: a former member may have taken, as a nick, the account name of the person who is meant.
-    const account = who.includes(':') ? person.id : `@${bare(who.trim())}:${this.serverName()}`;
-    if (account !== person.id && (await this.hasAccount(account))) throw ambiguous(who, [account, person.id]);
+    if (who.includes(':')) return person;
+    const typed = bare(who.trim());
+    const account = `@${typed}:${this.serverName()}`;
+    // A nick may be somebody else's account name, and who is meant may be known by it from another room.
+    const people = new Set([account, person.id]);
+    if (person.membership !== 'join')
+      for (const { userId, name } of this.knownPeople()) if (name?.trim().toLowerCase() === typed) people.add(userId);
+    if (people.size > 1 && !(await this.hasAccount(account))) people.delete(account);
+    if (people.size > 1) throw ambiguous(who, [...people]);
     return person;
   },
 

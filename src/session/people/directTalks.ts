@@ -178,7 +178,7 @@ export const directTalks = members({
     return synced(this, roomId);
   },
 
-  /** The people of the user's rooms. */
+  /** The people of the user's rooms, and the friends who are in none of them. */
   knownPeople(): { userId: string; name?: string }[] {
     const people = new Map<string, { userId: string; name?: string }>();
     for (const room of this.client.getRooms()) {
@@ -188,6 +188,7 @@ export const directTalks = members({
         people.set(userId, { userId, name: rawDisplayName || undefined });
       }
     }
+    for (const userId of this.friends()) if (!people.has(userId)) people.set(userId, { userId });
     return [...people.values()];
   },
 
