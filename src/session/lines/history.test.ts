@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import { otherDevice, person } from '../../../server/testing';
 import { ONLINE_EVENT } from '../eventTypes';
-import { group, said, say, signIn, signInAll, until } from '../testing';
+import { group, said, say, signIn, signInAll, stallSync, testServer, until } from '../testing';
 
 it('hides what came while the account was offline, where the user wants that', async () => {
   const [ana, bia] = await signInAll('ana', 'bia');
@@ -29,4 +30,22 @@ it('notes in the account when none of its devices was online', async () => {
   expect(back.offlineGaps()).toEqual([gap]);
   await until(() => back.accountData(ONLINE_EVENT).gaps);
   expect(back.accountData(ONLINE_EVENT)).toEqual({ seen: gap[1], gaps: [gap] });
+});
+
+it('takes the sleep of a phone for no absence while another device was online', async () => {
+  const account = await person(testServer(), 'ana');
+  const [phone, desk] = await Promise.all([signIn(account), signIn(await otherDevice(account))]);
+  const asleep = Date.now() - 600_000;
+  for (const device of [phone, desk]) await device.writeAccountData(ONLINE_EVENT, { seen: asleep });
+  await until(() => phone.accountData(ONLINE_EVENT).seen === asleep);
+  const catchUp = await stallSync(phone);
+  const seen = Date.now() - 30_000;
+  const gaps = [[1, 2]];
+  await desk.writeAccountData(ONLINE_EVENT, { seen, gaps });
+  phone.lastBeat = asleep;
+  phone.startOnlineLog();
+  await until(() => Number(desk.accountData(ONLINE_EVENT).seen) > seen);
+  catchUp();
+  await until(() => phone.offlineGaps().length);
+  expect([phone.offlineGaps(), desk.offlineGaps()]).toEqual([gaps, gaps]);
 });

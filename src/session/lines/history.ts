@@ -18,22 +18,29 @@ export const historyState = () => ({
 export const history = members({
   /** Starts the account's heartbeat: its account data tell, now and every minute, that it is online. */
   startOnlineLog(): void {
-    const beat = () => {
+    /** When the device woke from a sleep, until the server has told whether another one was online meanwhile. */
+    let woke = 0;
+    const log = (stored: Json) => {
       const now = this.serverNow();
-      const seen = Math.max(this.lastBeat, number(this.accountData(ONLINE_EVENT).seen));
-      if (seen && now - seen > ABSENT_MS) this.onlineGaps.push([seen + BEAT_MS, now]);
+      const [seen, back] = [Math.max(this.lastBeat, number(stored.seen)), woke || now];
+      if (seen && back - seen > ABSENT_MS) this.onlineGaps.push([seen + BEAT_MS, back]);
       this.lastBeat = now;
-      ignore(this.writeAccountData(ONLINE_EVENT, { seen: now, gaps: this.offlineGaps().slice(-GAPS) }));
+      woke = 0;
+      return { seen: now, gaps: gapsOf(stored, this.onlineGaps).slice(-GAPS) };
     };
-    beat();
-    this.every(BEAT_MS, beat);
+    const beat = () => {
+      const hasSlept = this.lastBeat > 0 && this.serverNow() - this.lastBeat > ABSENT_MS;
+      if (!hasSlept) return this.writeAccountData(ONLINE_EVENT, log(this.accountData(ONLINE_EVENT)));
+      woke ||= this.serverNow();
+      return this.changeAccountData(ONLINE_EVENT, log);
+    };
+    ignore(beat());
+    this.every(BEAT_MS, () => ignore(beat()));
   },
 
   /** From when to when no device of the account was online. */
   offlineGaps(): Gap[] {
-    const stored = gapsOf(this.accountData(ONLINE_EVENT));
-    const known = new Set(stored.map(([start]) => start));
-    return [...stored, ...this.onlineGaps.filter(([start]) => !known.has(start))];
+    return gapsOf(this.accountData(ONLINE_EVENT), this.onlineGaps);
   },
 
   /** Whether rooms without a choice of their own hide what was said while the account was offline. */
@@ -63,7 +70,11 @@ export const history = members({
   },
 });
 
-const gapsOf = ({ gaps }: Json): Gap[] =>
-  list(gaps)
+/** The gaps that a record of the account tells, and those that this device has noticed besides. */
+function gapsOf({ gaps }: Json, noticed: Gap[]): Gap[] {
+  const stored = list(gaps)
     .map(list)
     .filter((gap): gap is Gap => gap.length === 2 && gap.every((time) => typeof time === 'number'));
+  const known = new Set(stored.map(([start]) => start));
+  return [...stored, ...noticed.filter(([start]) => !known.has(start))];
+}
