@@ -70,15 +70,17 @@ it('lists events from a day before their start until their end', () => {
   expect(eventIn(-61 * MINUTE)).toBeUndefined();
 });
 
-it('puts running events first, and keeps 200 items', () => {
+it('puts running events first, and keeps 200 items and what waits for an answer', () => {
   const event = { id: '$live', title: 'Encontro', starts: NOW - 30 * MINUTE };
   const items = buildInbox({
     now: NOW,
     mentions: Array.from({ length: 250 }, (_, i) => mention(`$${i}`, NOW + i)),
+    friends: [{ userId: '@bia:vorla', name: 'bia', ts: NOW - DAY }],
     events: [{ roomId: '!a', roomName: 'sala', event }],
   });
-  expect(items).toHaveLength(200);
+  expect(items).toHaveLength(201);
   expect(keys(items).slice(0, 2)).toEqual(['event:$live', 'mention:$249']);
+  expect(items.at(-1)?.key).toBe('friend:@bia:vorla');
 });
 
 it.each([

@@ -187,7 +187,7 @@ function updateItem(update: AppUpdate, now: number): InboxItem[] {
   ];
 }
 
-/** Everything that waits for the user, running events first, then the newest. */
+/** The newest items, running events first, and all that wait for an answer, however old. */
 export function buildInbox(sources: InboxSources): InboxItem[] {
   const { now, mentions = [], invites = [], contacts = [], friends = [], events = [], notices = [], update } = sources;
   const items = new Map<string, InboxItem>();
@@ -203,7 +203,7 @@ export function buildInbox(sources: InboxSources): InboxItem[] {
     const same = items.get(item.key);
     if (!same || item.ts > same.ts) items.set(item.key, item);
   }
-  return [...items.values()].sort(inOrder).slice(0, INBOX_MAX);
+  return [...items.values()].sort(inOrder).filter(({ pending }, index) => pending || index < INBOX_MAX);
 }
 
 const inOrder = (a: InboxItem, b: InboxItem) => Number(b.live ?? false) - Number(a.live ?? false) || b.ts - a.ts;
