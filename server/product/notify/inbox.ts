@@ -4,6 +4,7 @@ import { path } from '../../../src/api/operation';
 import { type Json, number, oneOf, record, shortText, text } from '../../../src/base/json';
 import { CHANNEL_EVENT_TYPE } from '../../../src/community/events';
 import { agendaError, REMINDER_TEXT_MAX, type Reminder } from '../../../src/notify/agenda';
+import { INBOX_MAX } from '../../../src/notify/inboxItems';
 import { asChanserv } from '../channels/channelRooms';
 import type { Account, Product } from '../product';
 import { body, type Env, Refusal } from '../request';
@@ -61,7 +62,7 @@ export function inbox(product: Product): Hono<Env> {
   );
 
   return new Hono<Env>()
-    .get('/v1/inbox', (c) => c.json({ notices: c.var.me.notices }))
+    .get('/v1/inbox', (c) => c.json({ notices: c.var.me.notices.slice(0, INBOX_MAX) }))
     .post('/v1/inbox/:notice/read', (c) => {
       if (!c.var.me.notices.some(({ id }) => id === c.req.param('notice')))
         throw new Refusal(404, 'este aviso não existe mais');
