@@ -2,6 +2,7 @@ import {
   createClient,
   Direction,
   EventType,
+  type ISyncResponse,
   type MatrixClient,
   Method,
   Preset,
@@ -122,7 +123,10 @@ it('tells others who types and has read, but keeps private receipts', async () =
 
   await receipt(first, ReceiptType.Read);
   await soon(() => expect(read(ana)).toBe(first));
+  const news = (query = {}) => ana.http.authedRequest<ISyncResponse>(Method.Get, '/sync', query);
+  const { next_batch: since } = await news();
   await receipt(second, ReceiptType.ReadPrivate);
+  expect((await news({ since })).rooms?.join ?? {}).toEqual({});
   await bia.sendTyping(roomId, true, 5_000);
   await soon(() => expect(typing).toEqual([true]));
   await bia.sendTyping(roomId, false, 0);

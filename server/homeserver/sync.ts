@@ -104,13 +104,16 @@ function joinedRoom(request: SyncRequest, room: Room): Json | undefined {
   const data = newData(account.roomAccountData.get(room.id), since);
   if (room.changed <= since && !data.length && !fullState) return;
   const { events, parts } = roomHistory(request, room, since, hs.position);
-  const moved =
-    since === 0 || fullState || parts.timeline.limited || events.some(({ type }) => type === 'm.room.member');
+  const fleeting = ephemeral(room, userId, since);
+  const anew = since === 0 || fullState || parts.timeline.limited;
+  // What changed may be the private receipt of somebody else, or words of a blocked person.
+  if (!anew && ![events, fleeting, data].some(({ length }) => length)) return;
+  const moved = anew || events.some(({ type }) => type === 'm.room.member');
   if (entered && request.since > 0) parts.timeline.limited = true;
   const called = moved ? heroes(room, userId) : [];
   return {
     ...parts,
-    ephemeral: eventsOf(ephemeral(room, userId, since).filter(passes(record(record(filter.room).ephemeral)))),
+    ephemeral: eventsOf(fleeting.filter(passes(record(record(filter.room).ephemeral)))),
     account_data: eventsOf(data.filter(passes(record(record(filter.room).account_data)))),
     unread_notifications: unreadCounts(account, room, readUpTo(hs, room, userId)),
     summary: moved
