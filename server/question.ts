@@ -14,6 +14,8 @@ export interface Question {
   roomId: string;
   /** Whom an invitation is for. */
   invited?: string;
+  /** When the account was invited, where it joins by an invitation. */
+  invitedAt?: number;
   event: { type: string; content: Json; state_key?: string };
   /** Who is in the room or invited to it. */
   members(): string[];

@@ -30,6 +30,7 @@ const joinedBy = (hs: Homeserver, userId: string): string[] =>
  * join, leave and redact, but their free text is stripped.
  */
 export function askProduct(hs: Homeserver, room: Room, draft: Draft): Json {
+  const invitation = membershipOf(room, draft.sender) === 'invite' ? room.members.get(draft.sender) : undefined;
   const ask = (act: Question['act']) =>
     hs.ask?.({
       act,
@@ -37,6 +38,7 @@ export function askProduct(hs: Homeserver, room: Room, draft: Draft): Json {
       device: draft.sentBy?.deviceId,
       roomId: room.id,
       invited: act === 'invite' ? draft.state_key : undefined,
+      invitedAt: act === 'join' ? invitation?.origin_server_ts : undefined,
       event: draft,
       members: () => [...room.members.keys()].filter((id) => ['join', 'invite'].includes(membershipOf(room, id))),
       roomsWith: (other) =>

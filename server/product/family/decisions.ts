@@ -4,7 +4,7 @@ import { path } from '../../../src/api/operation';
 import { DAY_MINUTES } from '../../../src/base/calendar';
 import { APPROVAL_SWITCHES } from '../../../src/safety/familyRules';
 import { fmtMinutes } from '../../../src/safety/familyTexts';
-import { asChanserv, peopleIn } from '../channels/channelRooms';
+import { asChanserv, channelState, peopleIn } from '../channels/channelRooms';
 import { askFriendship, unfriend } from '../people/people';
 import type { Product } from '../product';
 import { body, type Env, Refusal } from '../request';
@@ -72,6 +72,12 @@ export function decide(product: Product, family: Family, by: string, request: Fa
   else askFriendship(product, dependent, other);
 }
 
+/** Withdraws the dependent's invitation to a channel. In a conversation the network has no account that could. */
+async function withdrawInvitation(product: Product, user: string, channel: string): Promise<void> {
+  const { membership } = await channelState(product, channel, 'm.room.member', user);
+  if (membership === 'invite') await asChanserv(product, 'POST', path`/rooms/${channel}/kick`, { user_id: user });
+}
+
 /** What only a guardian does. */
 export const decisions = (product: Product): Hono<Env> =>
   new Hono<Env>()
@@ -81,12 +87,15 @@ export const decisions = (product: Product): Hono<Env> =>
       changeRules(product, family, c.var.me.userId, patch);
       return c.json(family.rules);
     })
-    .post('/v1/family/requests/:request/:decision{approve|deny}', (c) => {
+    .post('/v1/family/requests/:request/:decision{approve|deny}', async (c) => {
       const { userId } = c.var.me;
       const isIt = ({ id }: FamilyRequest) => String(id) === c.req.param('request');
       const owner = [...familiesOf(product).values()].find(({ requests }) => requests.some(isIt));
       const family = familyFor(product, userId, owner?.user ?? '', 'decide');
-      decide(product, family, userId, family.requests.find(isIt)!, c.req.param('decision') === 'approve');
+      const request = family.requests.find(isIt)!;
+      const approve = c.req.param('decision') === 'approve';
+      decide(product, family, userId, request, approve);
+      if (!approve && request.kind === 'channel') await withdrawInvitation(product, family.user, request.target);
       return c.json({});
     })
     .delete('/v1/family/dependents/:user/approved/:kind/:target', async (c) => {

@@ -101,6 +101,26 @@ it('holds a stranger on every way to the dependent, with one request, until it i
   for (const way of ways.slice(0, 4)) expect(await way(), String(way)).toMatch(HELD);
 });
 
+it('asks once about an invitation, which apps accept again and again, and withdraws it when that is refused', async () => {
+  const { roomId } = await channel(net, rui, { entry_mode: 'invite' });
+  const talk = String((await ask(rui, 'POST', '/createRoom', { invite: [teo.userId] })).room_id);
+  await rui.invites(roomId, teo.userId);
+  await rules({ dm_approved_only: true, channels_need_approval: true });
+  for (const room of [roomId, talk, roomId, talk]) expect(await teo.joins(room)).toMatch(HELD);
+  const { requests, blocked_24h } = await summary();
+  expect([requests.map(({ attempts }) => attempts), blocked_24h]).toEqual([[1, 1], 2]);
+  for (const { id } of requests) await mother.family.decide(id, false);
+  expect(await teo.joins(roomId)).toMatch('not invited');
+  expect(await teo.joins(talk)).toMatch(HELD);
+  expect((await summary()).requests).toEqual([]);
+
+  await rules({ dm_approved_only: false });
+  await rui.invites(roomId, teo.userId);
+  expect(await teo.joins(roomId)).toMatch(HELD);
+  await approve();
+  expect(await teo.joins(roomId)).toBe('ok');
+});
+
 it('asks the guardians of both when two dependents meet', async () => {
   const [father, ana] = await linked(net);
   await Promise.all([
@@ -212,7 +232,10 @@ it('locks by the limit and by the hours of São Paulo, but never from a guardian
   const [talk, home, alone] = [await talkOf(rui, teo), await talkOf(mother, teo), await talkOf(teo)];
   const lock = async () => {
     const { reason = '' } = (await beat()).lock ?? {};
+    const invitation = String((await ask(rui, 'POST', '/createRoom', { invite: [teo.userId] })).room_id);
+    expect(await teo.joins(invitation)).toBe('ok');
     const shut = [await teo.joins(roomId), await teo.says(roomId), await teo.says(talk), await teo.says(alone)];
+    shut.push(await teo.says(invitation));
     shut.push(await teo.invites(own.roomId, rui.userId));
     await teo.tries('POST', path`/rooms/${roomId}/leave`);
     expect(shut.map((said) => said === 'ok')).toEqual(shut.map(() => !reason));

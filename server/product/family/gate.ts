@@ -9,7 +9,7 @@ import type { Product } from '../product';
 import { Refusal } from '../request';
 import { nextId } from '../safety/ids';
 import { APP_ACCOUNTS, isService } from '../services';
-import { type Family, logAudit, note, supervised, waiting } from './family';
+import { type Family, logAudit, note, supervised } from './family';
 import { tellRequest } from './inbox';
 import { lockOf } from './usage';
 
@@ -52,14 +52,24 @@ const needsApproval = (product: Product, family: Family, kind: Kind, target: str
 
 /**
  * Whether an attempt of, or at, this account needs a guardian's approval. If so, it becomes a pending request, or is
- * counted with the one that is pending already.
+ * counted with the one that is pending already. Where it accepts an invitation, of the time `invitedAt`, only the first
+ * try counts: apps accept by themselves, and retry while they are refused.
  */
-export function holds(product: Product, user: string, kind: Kind, target: string, info: RequestInfo = {}): boolean {
+export function holds(
+  product: Product,
+  user: string,
+  kind: Kind,
+  target: string,
+  info: RequestInfo = {},
+  invitedAt?: number,
+): boolean {
   const family = supervised(product, user);
   if (!family || !needsApproval(product, family, kind, target)) return false;
+  const asked = family.requests.filter((request) => request.target === target);
+  const known = asked.find(({ status }) => !status);
+  if (invitedAt !== undefined && (known || asked.some(({ created_at }) => created_at >= invitedAt))) return true;
   const { activity, audit } = about({ kind, target, info });
   note(product, family, { kind: 'blocked', ...activity });
-  const known = waiting(family).find((request) => request.target === target);
   if (known) {
     known.attempts += 1;
     return true;
@@ -75,18 +85,31 @@ export function holds(product: Product, user: string, kind: Kind, target: string
 
 type Contact = 'friend' | 'dm' | 'call';
 
-const holdsContact = (product: Product, kind: Contact, user: string, other: string, direction: 'in' | 'out') =>
-  user !== other &&
-  ((isBot(product, other) && holds(product, user, 'bot', other)) || holds(product, user, kind, other, { direction }));
+/** Why `from` may not contact these people in this way. `invitedAt` is as in `holds`. */
+type Reach = (product: Product, kind: Contact, from: string, people: string[], invitedAt?: number) => Answer;
 
-/** Why `from` may not contact these people in this way, by its own rules. Each of them becomes a request at once. */
-export const reachingOut = (product: Product, kind: Contact, from: string, people: string[]): Answer =>
-  people.filter((other) => holdsContact(product, kind, from, other, 'out')).length ? ASKED : undefined;
+function holdsContact(
+  product: Product,
+  kind: Contact,
+  user: string,
+  other: string,
+  direction: 'in' | 'out',
+  invitedAt?: number,
+): boolean {
+  const holdsAs = (as: Kind) => holds(product, user, as, other, { direction }, invitedAt);
+  return user !== other && ((isBot(product, other) && holdsAs('bot')) || holdsAs(kind));
+}
 
-/** The same by the rules of both sides. */
-export const reaching = (product: Product, kind: Contact, from: string, people: string[]): Answer =>
-  reachingOut(product, kind, from, people) ??
-  (people.filter((other) => holdsContact(product, kind, other, from, 'in')).length ? ASKED_BY_OTHER : undefined);
+/** By the rules of `from` alone. Each of the people becomes a request at once. */
+export const reachingOut: Reach = (product, kind, from, people, invitedAt) =>
+  people.filter((other) => holdsContact(product, kind, from, other, 'out', invitedAt)).length ? ASKED : undefined;
+
+/** By the rules of both sides. */
+export const reaching: Reach = (product, kind, from, people, invitedAt) =>
+  reachingOut(product, kind, from, people, invitedAt) ??
+  (people.filter((other) => holdsContact(product, kind, other, from, 'in', invitedAt)).length
+    ? ASKED_BY_OTHER
+    : undefined);
 
 /** Why the rest hours or the daily limit keep the account from these people; without `people`, from a channel. */
 export function locked(product: Product, user: string, people?: string[]): Answer {
@@ -119,15 +142,17 @@ const minAgeOf = ({ state }: Question): number => number(state(CHANNEL_EVENT).mi
 
 /** What the family's rules say to an event that nothing else refuses. */
 export function familyGate(product: Product, question: Question): Answer {
-  const { act, userId, roomId, invited, event, state } = question;
+  const { act, userId, roomId, invited, invitedAt, event, state } = question;
+  // Accepting an invitation is no use of the time.
+  const lockedFrom = (people?: string[]) => (invitedAt === undefined ? locked(product, userId, people) : undefined);
   const channel = product.channels.get(roomId);
   if (channel) {
     // An invitation counts as a message from one person to another, whatever room it is to.
-    if (invited) return locked(product, userId, [invited]) ?? reaching(product, 'dm', userId, [invited]);
+    if (invited) return lockedFrom([invited]) ?? reaching(product, 'dm', userId, [invited]);
     if (channel.name === HELP_CHANNEL) return;
     const info = { alias: channel.name, min_age: minAgeOf(question) };
     return (
-      locked(product, userId) ?? (act === 'join' && holds(product, userId, 'channel', roomId, info) ? ASKED : undefined)
+      lockedFrom() ?? (act === 'join' && holds(product, userId, 'channel', roomId, info, invitedAt) ? ASKED : undefined)
     );
   }
 
@@ -139,7 +164,7 @@ export function familyGate(product: Product, question: Question): Answer {
   const isPublic = history_visibility === 'world_readable';
   if (act === 'write' && isPublic && supervised(product, userId)?.rules.dm_approved_only)
     return 'as regras da sua família não deixam escrever numa sala que qualquer pessoa lê';
-  const lock = locked(product, userId, saysSomething && (isPublic || people.length < 2) ? undefined : people);
+  const lock = lockedFrom(saysSomething && (isPublic || people.length < 2) ? undefined : people);
   if (lock) return lock;
   if (invited)
     return reaching(product, 'dm', userId, [invited]) ?? (reaching(product, 'dm', invited, people) && ASKED_BY_OTHER);
@@ -152,14 +177,16 @@ export function familyGate(product: Product, question: Question): Answer {
     return people.some((other) => shuns(userId, other) || shuns(other, userId)) ? ASKED_BY_OTHER : undefined;
   }
   const call = event.type === CALL_EVENT ? reaching(product, 'call', userId, people) : undefined;
-  return call ?? reaching(product, 'dm', userId, people);
+  return call ?? reaching(product, 'dm', userId, people, invitedAt);
 }
 
-/** Notes for the guardians that the dependent was refused in a channel above their age. */
+/** Notes for the guardians that the dependent was refused in a channel above their age: once for each invitation. */
 export function noteRefusal(product: Product, question: Question): void {
-  const { act, userId, roomId } = question;
+  const { act, userId, roomId, invitedAt = Number.POSITIVE_INFINITY } = question;
   const [family, channel] = [supervised(product, userId), product.channels.get(roomId)];
   if (!family || !channel || act !== 'join') return;
+  if (family.use.activity.some(({ kind, target, at }) => kind === 'age' && target === roomId && at >= invitedAt))
+    return;
   const { band, age } = ageOf(product.account(userId), product.clock.now());
   if (!canEnterMinAge(band, age, minAgeOf(question)))
     note(product, family, { kind: 'age', target: roomId, target_name: channel.name });
