@@ -121,6 +121,14 @@ it('asks once about an invitation, which apps accept again and again, and withdr
   expect(await teo.joins(roomId)).toBe('ok');
 });
 
+it('asks no guardian about somebody whom the dependent has blocked', async () => {
+  const talk = await talkOf(rui, teo);
+  await rules({ dm_approved_only: true });
+  await teo.api.registrarBloqueio(rui.userId, 'spam');
+  expect(await rui.says(talk)).toMatch(HELD);
+  expect((await summary()).requests).toEqual([]);
+});
+
 it('asks the guardians of both when two dependents meet', async () => {
   const [father, ana] = await linked(net);
   await Promise.all([

@@ -70,6 +70,8 @@ export function holds(
   if (invitedAt !== undefined && (known || asked.some(({ created_at }) => created_at >= invitedAt))) return true;
   const { activity, audit } = about({ kind, target, info });
   note(product, family, { kind: 'blocked', ...activity });
+  // Nobody has to decide about somebody whom the dependent has blocked.
+  if (info.direction === 'in' && product.account(user).blocks.has(target)) return true;
   if (known) {
     known.attempts += 1;
     return true;
