@@ -66,6 +66,11 @@ export const serverData = members({
     return record(this.client.getRoom(roomId)?.getAccountData(type)?.getContent());
   },
 
+  /** The same as it is on the server, which the sync may have yet to bring. */
+  readRoomData(roomId: string, type: string): Promise<Json> {
+    return readAccountData(this, `rooms/${encodeURIComponent(roomId)}/account_data/${encodeURIComponent(type)}`);
+  },
+
   async setRoomData(roomId: string, type: string, content: object): Promise<void> {
     await this.client.setRoomAccountData(roomId, type as never, content as never);
   },
@@ -89,10 +94,7 @@ const accountRecord = (session: ChatSession, type: string): Stored => ({
   line: type,
   ready: () => requireAccount(session),
   synced: () => session.accountData(type),
-  read() {
-    const path = `/user/${encodeURIComponent(session.userId)}/account_data/${encodeURIComponent(type)}`;
-    return readNow(() => session.client.http.authedRequest(Method.Get, path));
-  },
+  read: () => readAccountData(session, `account_data/${encodeURIComponent(type)}`),
   async write(content) {
     const before = accountEvent(session, type);
     await session.client.setAccountDataRaw(type as never, content as never);
@@ -100,6 +102,9 @@ const accountRecord = (session: ChatSession, type: string): Stored => ({
     return () => accountEvent(session, type) !== before;
   },
 });
+
+const readAccountData = ({ client, userId }: ChatSession, path: string): Promise<Json> =>
+  readNow(() => client.http.authedRequest(Method.Get, `/user/${encodeURIComponent(userId)}/${path}`));
 
 /** All records of a room share one queue: after two concurrent writes a sync may bring one back as it was before. */
 const stateRecord = (session: ChatSession, roomId: string, type: string, stateKey = ''): Stored => {

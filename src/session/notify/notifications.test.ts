@@ -1,10 +1,10 @@
 import { ConditionKind, PushRuleActionName, PushRuleKind } from 'matrix-js-sdk';
 import { expect, it, vi } from 'vitest';
-import { person } from '../../../server/testing';
+import { otherDevice, person } from '../../../server/testing';
 import { DEFAULT_NOTIFY } from '../../notify/prefs';
 import type { ChatSession } from '../ChatSession';
 import { MUTE_UNTIL_EVENT } from '../eventTypes';
-import { channel, nick, signIn, signInAll, testServer, until } from '../testing';
+import { channel, nick, signIn, signInAll, stallSync, testServer, until } from '../testing';
 
 const HOUR = 3_600_000;
 
@@ -70,6 +70,20 @@ it('ends mutes of notifications when their time is over', async () => {
   await until(() => ana.roomData(lasting, MUTE_UNTIL_EVENT).ts && ana.roomData(over, MUTE_UNTIL_EVENT).ts);
   await ana.ensureSystemChannels();
   expect([over, lasting, forGood].map((roomId) => ana.notifyLevel(roomId))).toEqual(['all', 'mute', 'mute']);
+});
+
+it('keeps a room silent that was muted anew while this device slept', async () => {
+  const account = await person(testServer(), 'ana');
+  const [phone, laptop] = await Promise.all([signIn(account), signIn(await otherDevice(account))]);
+  const roomId = await channel(phone, []);
+  await phone.setNotify(roomId, 'mute', Date.now() + 1);
+  await until(() => laptop.muteEnd(roomId));
+  const catchUp = await stallSync(laptop);
+  const end = Date.now() + HOUR;
+  await phone.setNotify(roomId, 'mute', end);
+  await laptop.expireMutes();
+  catchUp();
+  await until(() => laptop.muteEnd(roomId) === end);
 });
 
 it('does not forget the end of a mute that the homeserver was too busy to end', async () => {

@@ -1,4 +1,4 @@
-import { ConditionKind, type IPushRule, PushRuleActionName, PushRuleKind } from 'matrix-js-sdk';
+import { ConditionKind, type IPushRule, PushRuleActionName, PushRuleKind, type Room } from 'matrix-js-sdk';
 import { number } from '../../base/json';
 import { NOTIFY_EVENT, type NotifyPrefs, notifyPrefs } from '../../notify/prefs';
 import { MUTE_UNTIL_EVENT } from '../eventTypes';
@@ -72,7 +72,12 @@ export const notifications = members({
     const ended = this.client.getRooms().filter(({ roomId }) => isOver(this.muteEnd(roomId)));
     // Another client may have lifted the mute and chosen "mentions" since.
     const levelOf = (roomId: string) => (this.notifyLevel(roomId) === 'mentions' ? 'mentions' : 'all');
-    await Promise.allSettled(ended.map(({ roomId }) => this.setNotify(roomId, levelOf(roomId))));
+    const expire = async ({ roomId }: Room) => {
+      // Another device may have muted the room anew while this one slept.
+      const { ts } = await this.readRoomData(roomId, MUTE_UNTIL_EVENT);
+      if (isOver(number(ts))) await this.setNotify(roomId, levelOf(roomId));
+    };
+    await Promise.allSettled(ended.map(expire));
   },
 
   /** Another name of `expireMutes`. Dormant: the session calls that itself. */
