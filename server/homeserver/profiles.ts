@@ -1,5 +1,6 @@
 import { type Context, Hono } from 'hono';
 import { number, text } from '../../src/base/json';
+import { finds } from '../../src/base/strings';
 import { imitates } from '../../src/text/lookalikes';
 import { localpart } from '../../src/text/nick';
 import { ownAccount } from './accountData';
@@ -28,8 +29,9 @@ export function profiles(hs: Homeserver): Hono<Env> {
     if (!account) throw new MatrixError(404, 'M_NOT_FOUND', 'Profile was not found');
     return account;
   };
-  /** People of public rooms can be found by everybody, others by those who share a room with them. */
+  /** The network's services find everybody, others the people of public rooms and of their own. */
   const findable = (userId: string, by: string): boolean =>
+    isReserved(localpart(by)) ||
     shareRoom(hs, userId, by) ||
     [...(hs.memberships.get(userId) ?? [])].some(([roomId, event]) => {
       const rule = stateEvent(hs.rooms.get(roomId)!, 'm.room.join_rules');
@@ -40,13 +42,16 @@ export function profiles(hs: Homeserver): Hono<Env> {
     .get('/_matrix/client/v3/profile/:user', (c) => c.json(profileOf(found(c))))
     .post('/_matrix/client/v3/user_directory/search', known, async (c) => {
       const request = await body(c);
-      const term = text(request.search_term).toLowerCase();
+      const term = text(request.search_term);
       const limit = Math.min(number(request.limit, 10), 50);
       const { userId: me } = c.var.account;
-      const results = [...hs.accounts.values()].filter(
-        ({ userId, displayname }) =>
-          userId !== me && `${userId}\n${displayname ?? ''}`.toLowerCase().includes(term) && findable(userId, me),
-      );
+      const results = [...hs.accounts.values()]
+        .filter(
+          ({ userId, displayname }) =>
+            userId !== me && finds(term, localpart(userId), displayname) && findable(userId, me),
+        )
+        // The closest first.
+        .sort((a, b) => text(a.displayname).length - text(b.displayname).length);
       return c.json({
         limited: results.length > limit,
         results: results.slice(0, limit).map((account) => ({

@@ -123,6 +123,9 @@ it('finds people only by what they allow, and never the nosy', async () => {
   for (const query of [nick, nick.slice(1).toUpperCase()])
     expect(await found(ana, query)).toEqual([{ ...hit, kind: 'nick' }]);
   expect([await found(rui, nick), await found(ana, nick.slice(0, 2))]).toEqual([[], []]);
+  const goesBy = `Zé${Date.now().toString(36)}`;
+  await ask(rui, 'PUT', `/profile/${rui.userId}/displayname`, { displayname: goesBy });
+  expect(await found(ana, goesBy.replace('é', 'e'))).toEqual([{ ...hit, kind: 'nick' }]);
 
   const address = `${nick}@exemplo.com.br`;
   await rui.api.setContact({ email: address });
@@ -131,7 +134,7 @@ it('finds people only by what they allow, and never the nosy', async () => {
   const code = running.sent.find((line) => line.includes(address))!.slice(-6);
   await rui.api.confirmContact('email', code);
   expect(await found(ana, address)).toEqual([{ ...hit, kind: 'email' }]);
-  expect(await found(ana, nick)).toEqual([]);
+  expect([await found(ana, nick), await found(ana, goesBy)]).toEqual([[], []]);
 
   const phone = `119${String(Date.now()).slice(-8)}`;
   // With invisible marks around it, and a hyphen that doesn't break.

@@ -3,26 +3,30 @@ import { createMiddleware } from 'hono/factory';
 import { phoneKey } from '../../../src/account/contact';
 import { path } from '../../../src/api/operation';
 import { MINUTE } from '../../../src/base/calendar';
-import { record, texts } from '../../../src/base/json';
+import { list, record, text, texts } from '../../../src/base/json';
 import { keptWith } from '../../../src/base/keptWith';
-import { fold } from '../../../src/base/strings';
+import { finds, fold } from '../../../src/base/strings';
 import { classifySearch, contentSearchQuery, type PeopleQuery } from '../../../src/people/search';
-import { localpart } from '../../../src/text/nick';
-import { nothingIfRefused, refreshed } from '../channels/channelRooms';
+import { isBridgeAccount, serverOf } from '../../../src/session/people/accounts';
+import { localpart, nickOf } from '../../../src/text/nick';
+import { agentAccounts } from '../channels/agents';
+import { asChanserv, nothingIfRefused, refreshed } from '../channels/channelRooms';
 import { Reader } from '../posts/reader';
 import type { Post } from '../posts/store';
 import type { Account, Channel, Product } from '../product';
 import { type Env, knownAccount, Refusal } from '../request';
+import { isService } from '../services';
 import { friendState } from './people';
 
 const SEARCHES_A_MINUTE = 30;
 const MOST_HITS = 20;
+/** The most people that a homeserver's directory lists at once. */
+const MOST_LISTED = 50;
 const MOST_POSTS = 30;
 
 /** Whether a query finds an account by what its owner made searchable: parts of a nick, but only whole contacts. */
-const finds: Record<PeopleQuery['kind'], (account: Account, query: string) => boolean> = {
-  nick: ({ userId, searchPrefs }, query) =>
-    searchPrefs.por_nick && localpart(userId).toLowerCase().includes(query.toLowerCase()),
+const isFoundBy: Record<PeopleQuery['kind'], (account: Account, query: string, nick?: string) => boolean> = {
+  nick: ({ userId, searchPrefs }, query, nick) => searchPrefs.por_nick && finds(query, localpart(userId), nick),
   email: ({ contact, searchPrefs }, query) =>
     searchPrefs.por_email && contact.email_verificado === true && contact.email === query,
   telefone: ({ contact, searchPrefs }, query) =>
@@ -30,6 +34,32 @@ const finds: Record<PeopleQuery['kind'], (account: Account, query: string) => bo
     contact.telefone_verificado === true &&
     phoneKey(contact.telefone ?? '') === phoneKey(query),
 };
+
+/**
+ * The nicks of those whom the homeserver finds, by user id. Only the homeserver knows what people go by, and who has not
+ * used the product yet.
+ */
+async function nicksLike(product: Product, query: string): Promise<Map<string, string>> {
+  const search = { search_term: query, limit: MOST_LISTED };
+  const [{ results }] = await Promise.all([
+    asChanserv(product, 'POST', '/user_directory/search', search).catch(nothingIfRefused),
+    // The directory may leave out who is in no channel.
+    knownAccount(product, product.userId(fold(query))).catch(nothingIfRefused),
+  ]);
+  const nicks = new Map<string, string>();
+  for (const { user_id, display_name } of list(results).map(record)) {
+    const { userId } = product.account(text(user_id));
+    nicks.set(userId, nickOf(userId, text(display_name)));
+  }
+  return nicks;
+}
+
+/** Whether this is a person who can use the product, which takes an account on the same homeserver. */
+const isPerson = (product: Product, userId: string, me: string): boolean =>
+  serverOf(userId) === serverOf(me) &&
+  !isService(product, userId) &&
+  !isBridgeAccount(userId, me) &&
+  !agentAccounts(product).has(userId);
 
 /** Everybody who shares a channel with the owner of the token. */
 async function channelMates({ matrix, channels }: Product, token: string): Promise<Set<string>> {
@@ -75,23 +105,27 @@ export function search(product: Product): Hono<Env> {
       const { me, token } = c.var;
       const wanted = classifySearch(c.req.query('q') ?? '');
       if (!wanted) return c.json({ results: [] });
-      // Who has not used the product yet is known to the homeserver only, and by the whole nick.
-      if (wanted.kind === 'nick')
-        await knownAccount(product, product.userId(wanted.query.toLowerCase())).catch(nothingIfRefused);
+      const { kind, query } = wanted;
+      const nicks = kind === 'nick' ? await nicksLike(product, query) : new Map<string, string>();
       const found = [...product.accounts.values()].filter(
         (account) =>
           account !== me &&
-          !Object.values(product.services).some(({ userId }) => userId === account.userId) &&
+          isPerson(product, account.userId, me.userId) &&
           !account.blocks.has(me.userId) &&
-          finds[wanted.kind](account, wanted.query),
+          isFoundBy[kind](account, query, nicks.get(account.userId)),
       );
       const isAskedFor = found.some(({ searchPrefs }) => searchPrefs.so_canal_comum);
       const mates = isAskedFor ? await channelMates(product, token) : new Set();
+      // The account of that very name first, then who goes by it.
+      const distance = ({ userId }: Account) => {
+        const exact = [localpart(userId), nicks.get(userId) ?? ''].findIndex((name) => fold(name) === fold(query));
+        return exact < 0 ? userId.length : exact;
+      };
       const results = found
         .filter(({ userId, searchPrefs }) => !searchPrefs.so_canal_comum || mates.has(userId))
-        .toSorted((a, b) => a.userId.length - b.userId.length || a.userId.localeCompare(b.userId))
+        .toSorted((a, b) => distance(a) - distance(b) || a.userId.localeCompare(b.userId))
         .slice(0, MOST_HITS)
-        .map((account) => ({ user: account.userId, kind: wanted.kind, state: friendState(me, account) }));
+        .map((account) => ({ user: account.userId, kind, state: friendState(me, account) }));
       return c.json({ results });
     });
 }
