@@ -74,6 +74,7 @@ it('lists the public channels, without counting the services', async () => {
   expect(await ana.publicChannels(name)).toEqual([
     { roomId: id, alias, name, topic: '', members: 2, avatar: undefined, joinRule: 'public' },
   ]);
+  expect(await ana.publicChannels(name.replace('a', 'á'))).toHaveLength(1);
   expect(await ana.channelByName(name.toUpperCase())).toBe(id);
   expect(ana.peopleIn('!other:srv', 7)).toBe(7);
 });

@@ -1,6 +1,7 @@
 import { type MatrixError, Method } from 'matrix-js-sdk';
 import { refusalOf } from '../../base/failures';
 import { label, text } from '../../base/json';
+import { fold } from '../../base/strings';
 import { alvoEhOCanalHibrido } from '../../irc/channelLinks';
 import { channelKeyProof } from '../../text/digest';
 import { normalizeChannel } from '../../text/nick';
@@ -93,9 +94,16 @@ export const joining = members({
   },
 
   async publicChannels(term = ''): Promise<PublicChannel[]> {
-    const filter = term ? { generic_search_term: term } : undefined;
-    const { chunk } = await this.client.publicRooms({ limit: DIRECTORY_LIMIT, filter });
-    return chunk.map((room) => {
+    // The directory minds accents, and a channel's name can't have any.
+    const terms = fold(term) === term.toLowerCase() ? [term] : [term, fold(term)];
+    const pages = await Promise.all(
+      terms.map((generic_search_term) => {
+        const filter = generic_search_term ? { generic_search_term } : undefined;
+        return this.client.publicRooms({ limit: DIRECTORY_LIMIT, filter });
+      }),
+    );
+    const found = new Map(pages.flatMap(({ chunk }) => chunk).map((room) => [room.room_id, room]));
+    return Array.from(found.values(), (room) => {
       const alias = room.canonical_alias ?? '';
       return {
         roomId: room.room_id,
@@ -140,9 +148,11 @@ export const joining = members({
   },
 
   commonChannels(userId: string): string[] {
-    return channelsWith(this, userId)
-      .map(({ name }) => name)
-      .toSorted();
+    const names = () =>
+      channelsWith(this, userId)
+        .map(({ name }) => name)
+        .toSorted();
+    return this.memo(`common:${userId}`, names, 'membership', 'state');
   },
 });
 
