@@ -1,4 +1,3 @@
-import type { Visibility } from 'matrix-js-sdk';
 import { expect, it } from 'vitest';
 import { appOf } from '../../chat/services/testing';
 import { channel, signIn } from '../../session/testing';
@@ -7,10 +6,9 @@ import { lerForuns } from './lerForuns';
 it.each([
   ['18+', ['Pão de queijo']],
   ['13-17', 'fora do ar'],
-])('searches forums without the listing of channels, which tells their ages, for %s: %s', async (band, expected) => {
+])('searches own forums without the listing of channels, which tells the ages, for %s: %s', async (band, expected) => {
   const ana = await signIn();
   const roomId = await channel(ana, []);
-  await ana.client.setRoomDirectoryVisibility(roomId, 'public' as Visibility);
   await ana.forumPost(roomId, 'Pão de queijo', '');
   const app = appOf(ana, {
     myAge: async () => ({ band, age: 17 }),

@@ -1,4 +1,5 @@
 import type { AppContext } from '../../app/context';
+import { withOwn } from '../../channels/services/findChannels';
 import { requireAccount } from '../../session/rooms/arrival';
 import { FORUM_READ_BATCH, type ForumHit, forumHits, forumSearchChannels, mergeForumHits } from '../search';
 
@@ -14,14 +15,19 @@ export async function lerForuns(
   const me = await api.myAge();
   const [directory, listings] = await Promise.all([
     session.publicChannels(),
-    // Only the listing tells which forums are above somebody's age.
+    // Only the listing tells which of the other channels are above somebody's age.
     api.channels().catch((failure) => (me.band === '18+' ? [] : Promise.reject(failure))),
     requireAccount(session),
   ]);
   const minAges = new Map(listings.map(({ room_id, min_age }) => [room_id, min_age]));
-  const joined = new Set(session.ownChannels().map(({ roomId }) => roomId));
+  const own = session.ownChannels();
+  const joined = new Set(own.map(({ roomId }) => roomId));
   const channels = forumSearchChannels(
-    directory.map((one) => ({ ...one, minAge: minAges.get(one.roomId), joined: joined.has(one.roomId) })),
+    withOwn(directory, own).map((one) => ({
+      ...one,
+      minAge: minAges.get(one.roomId) ?? session.room(one.roomId)?.minAge,
+      joined: joined.has(one.roomId),
+    })),
     me.band,
     me.age,
   );
