@@ -274,26 +274,33 @@ function kick(step: Step): void {
   removePerson(step, channel, nick);
 }
 
+/** Tells it in the private talk with the author, too: whoever takes their nick next gets what is written there. */
+function addToTalk(step: Step, tipo: NewLine['tipo'], texto: string): void {
+  const { de, isUser, isMe } = step;
+  if (isUser && !isMe && !isChannel(de) && windowOf(step.estado, de)) add(step, de, tipo, texto, de);
+}
+
 function quit(step: Step): void {
-  const { de, isMe, isUser, params } = step;
+  const { de, params } = step;
   const left = `${de} saiu da rede${because(params[0])}`;
   for (const channel of channelsOfAuthor(step)) {
     removePerson(step, channel);
     add(step, channel, 'saida', left, de);
   }
-  // Also told in the private talk: whoever takes the nick next gets what is written there.
-  if (isUser && !isMe && !isChannel(de) && windowOf(step.estado, de)) add(step, de, 'saida', left, de);
+  addToTalk(step, 'saida', left);
 }
 
 function rename(step: Step): void {
   const { de, isMe } = step;
   const [nick = ''] = step.params;
   if (isMe) step.estado = { ...step.estado, nick };
+  const change = `${de} agora é ${nick}`;
   const renamed = (entry: string) => (names(entry, de) ? signsIn(entry) + nick : entry);
   for (const channel of channelsOfAuthor(step)) {
     setPeople(step, channel, (people) => people.map(renamed));
-    add(step, channel, 'nick', `${de} agora é ${nick}`, de);
+    add(step, channel, 'nick', change, de);
   }
+  addToTalk(step, 'nick', change);
 }
 
 function topic(step: Step, [channel = '', topico = '']: string[], de?: string): void {

@@ -101,7 +101,7 @@ it('keeps a private talk under its name when its person takes the nick of anothe
   wire.says(':lobo!u@h PRIVMSG ana :oi', ':gato!x@y PRIVMSG ana :psiu', ':gato!x@y QUIT', ':lobo!u@h NICK gato');
   expect([rooms(), bodies('irc:teste:lobo'), bodies('irc:teste:gato')]).toEqual([
     [SALA, 'irc:teste:lobo', 'irc:teste:gato'],
-    ['oi'],
+    ['oi', 'agora se chama gato.'],
     ['psiu', 'saiu da rede.'],
   ]);
 });
