@@ -399,7 +399,7 @@ const widgetOf = async (name: string, site = SITE) => {
 const ON = { ligado: true, origens: [SITE], tema: 'auto' };
 
 it('shows the last lines on the allowed sites, as text, without what was removed or is private', async () => {
-  const { api, room, name, say, inRoom } = await founded();
+  const { api, room, name, say, set, inRoom } = await founded();
   await api.widgetSalvar(room, ON);
   for (let n = 0; n < 50; n += 1) await say(`linha ${n}.`);
   const edit = (event_id: unknown, body: string) =>
@@ -415,13 +415,19 @@ it('shows the last lines on the allowed sites, as text, without what was removed
   await say('segredo.png', { msgtype: 'm.image' });
   await edit(await say('segredo'), '<script>x</script>');
 
-  const page = await widgetOf(name);
-  expect(page?.match(/(?<=<\/bdi> )[^<]*/g)).toEqual([
+  const shown = async () => (await widgetOf(name))?.match(/(?<=<\/bdi> )[^<]*/g);
+  expect(await shown()).toEqual([
     ...Array.from({ length: 48 }, (_, n) => `linha ${n + 2}.`),
     'resposta',
     '&lt;script&gt;x&lt;/script&gt;',
   ]);
   expect(await widgetOf(name, 'https://outro.com')).toBeNull();
+
+  await set(MODES_EVENT, { key: 'x' });
+  await say('segredo');
+  await set(MODES_EVENT, { key: undefined });
+  await say('aberto');
+  expect(await shown()).toEqual(['aberto']);
 });
 
 it.each<[string, (channel: Awaited<ReturnType<typeof founded>>) => Promise<unknown>]>([

@@ -1,15 +1,17 @@
 import { type Context, Hono } from 'hono';
 import type { Widget } from '../../../src/api/channels';
 import { path, query } from '../../../src/api/operation';
-import { type Json, list, oneOf, record, text, texts } from '../../../src/base/json';
+import { type Json, list, number, oneOf, own, record, text, texts } from '../../../src/base/json';
 import { parseUrl } from '../../../src/base/strings';
 import { origensDoTexto, WIDGET_TEMAS } from '../../../src/channels/widget';
 import { nomeExibicao } from '../../../src/irc/channelLinks';
+import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import { CENSORED, WEBHOOK } from '../../../src/session/lines/message';
 import { PRIVATE_TO } from '../../../src/session/lines/privateReplies';
 import { bridgedAuthor, isServiceAccount } from '../../../src/session/people/accounts';
 import { stripReplyFallback } from '../../../src/text/conversation';
 import { stripFormat } from '../../../src/text/format';
+import { MODES_EVENT } from '../../../src/text/modesState';
 import { nickOf } from '../../../src/text/nick';
 import { saved } from '../../saved';
 import type { Channel, Product } from '../product';
@@ -34,10 +36,24 @@ function whyNot({ encrypted, entryMode, hasKey, listed, minAge }: Channel): stri
   if (minAge >= 18) return 'o canal é para maiores de 18 anos.';
 }
 
-/** The newest lines first, with their edits applied. Redacted messages have no content left, and are skipped. */
+/** Which contents of its state close a channel to passers-by. That it was secret, the history doesn't tell. */
+const CLOSES: Record<string, (content: Json) => boolean> = {
+  'm.room.join_rules': ({ join_rule }) => join_rule !== 'public',
+  [MODES_EVENT]: ({ invite_only, key }) => !!invite_only || !!key,
+  [CHANNEL_EVENT]: ({ min_age }) => number(min_age) >= 18,
+};
+
+/** Whether the channel was closed until this event. */
+const isOpening = ({ type, state_key, unsigned }: Json): boolean =>
+  state_key === '' && !!own(CLOSES, text(type))?.(record(record(unsigned).prev_content));
+
+/**
+ * The lines since the channel last opened, the newest first, with their edits applied. Redacted messages have no content
+ * left, and are skipped.
+ */
 async function lastLines(product: Product, room: string): Promise<WidgetLine[]> {
   const { joined } = await asChanserv(product, 'GET', path`/rooms/${room}/joined_members`);
-  const filter = JSON.stringify({ types: ['m.room.message'] });
+  const filter = JSON.stringify({ types: ['m.room.message', ...Object.keys(CLOSES)] });
   const edits = new Map<string, Json>();
   const lines: WidgetLine[] = [];
   let from = '';
@@ -45,6 +61,7 @@ async function lastLines(product: Product, room: string): Promise<WidgetLine[]> 
     const address = path`/rooms/${room}/messages` + query({ dir: 'b', limit: 2 * LINES, filter, from });
     const { chunk, end } = await asChanserv(product, 'GET', address);
     for (const event of list(chunk).map(record)) {
+      if (isOpening(event)) return lines.slice(0, LINES);
       const [sender, written] = [text(event.sender), record(event.content)];
       const relation = record(written['m.relates_to']);
       if (relation.rel_type === 'm.replace') {
