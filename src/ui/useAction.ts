@@ -55,5 +55,6 @@ export function useAction(open = true): {
       setBusy(false);
     }
   };
-  return { busy, error, run, clear: () => setError('') };
+  const clear = useCallback(() => setError(''), []);
+  return { busy, error, run, clear };
 }

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import { shortWhen } from '../../base/dates';
@@ -12,15 +13,16 @@ import { Outcome } from '../../ui/Outcome';
 import { styles, useStyles } from '../../ui/theme';
 import { useAction } from '../../ui/useAction';
 import { useToday } from '../../ui/useClock';
+import { useSession } from '../../ui/useSession';
 
 /** A contact request, with the buttons that answer it. */
-export function RequestRow({ app, request }: { app: AppContext; request: ContactRequest }) {
+export const RequestRow = memo(({ app, request }: { app: AppContext; request: ContactRequest }) => {
   const s = useStyles(makeStyles);
   const { session, nav } = app;
   const action = useAction();
   const today = useToday();
   const { roomId, userId, name, ts } = request;
-  const common = session.commonChannels(userId);
+  const common = useSession(session, (of) => of.commonChannels(userId));
 
   const accept = async (befriend: boolean) => {
     await session.acceptContact(roomId, befriend);
@@ -67,7 +69,7 @@ export function RequestRow({ app, request }: { app: AppContext; request: Contact
       <Outcome error={action.error} />
     </View>
   );
-}
+});
 
 const commonText = (channels: string[]): string => {
   if (!channels.length) return 'Nenhum canal em comum';

@@ -1,10 +1,10 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode, useCallback } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { accepted } from '../../../base/checked';
 import { letters } from '../../../base/strings';
 import type { ChatSession } from '../../../session/ChatSession';
-import { nameOf } from '../../../social/postView';
+import { useName } from '../../../social/services/useName';
 import { Avatar } from '../../../ui/Avatar';
 import { fontOf } from '../../../ui/font';
 import { Field } from '../../../ui/form/controls';
@@ -118,34 +118,26 @@ function Mood({ draft: { mood }, edit }: Editing<Draft>) {
 }
 
 function Friends({ draft: { top_friends: featured }, edit, session }: Editing<Draft> & { session: ChatSession }) {
-  const s = useStyles(makeStyles);
-  useSession(session);
-  const friends = session.friends();
+  const friends = useSession(session, (of) => of.friends());
   const offered = featured.length < TOP_FRIENDS_MAX ? friends.filter((id) => !featured.includes(id)) : [];
-  const toggle = (id: string) => edit({ top_friends: toggleTopFriend(featured, id) });
+  const toggle = useCallback(
+    (id: string) => edit(({ top_friends }) => ({ top_friends: toggleTopFriend(top_friends, id) })),
+    [edit],
+  );
   const move = (id: string, delta: number) => edit({ top_friends: moveTopFriend(featured, id, delta) });
   return (
     <Labelled label={`Amigos em destaque (${featured.length}/${TOP_FRIENDS_MAX})`}>
-      {featured.map((id, place) => {
-        const name = nameOf(session, id);
-        return (
-          <View key={id} role="group" aria-label={name} style={s.row}>
-            <Avatar id={id} name={name} size={32} />
-            <Text numberOfLines={1} style={s.name}>
-              {name}
-            </Text>
-            <Pills>
-              {place > 0 && <Pill label="Subir" onPress={() => move(id, -1)} />}
-              {place < featured.length - 1 && <Pill label="Descer" onPress={() => move(id, 1)} />}
-              <Pill label="Tirar" onPress={() => toggle(id)} />
-            </Pills>
-          </View>
-        );
-      })}
+      {featured.map((id, place) => (
+        <Featured key={id} session={session} id={id}>
+          {place > 0 && <Pill label="Subir" onPress={() => move(id, -1)} />}
+          {place < featured.length - 1 && <Pill label="Descer" onPress={() => move(id, 1)} />}
+          <Pill label="Tirar" onPress={() => toggle(id)} />
+        </Featured>
+      ))}
       {offered.length > 0 && (
         <Pills>
           {offered.map((id) => (
-            <Pill key={id} label={`+ ${nameOf(session, id)}`} onPress={() => toggle(id)} />
+            <Offered key={id} session={session} id={id} onAdd={toggle} />
           ))}
         </Pills>
       )}
@@ -153,6 +145,25 @@ function Friends({ draft: { top_friends: featured }, edit, session }: Editing<Dr
     </Labelled>
   );
 }
+
+function Featured({ session, id, children }: { session: ChatSession; id: string; children: ReactNode }) {
+  const s = useStyles(makeStyles);
+  const name = useName(session, id);
+  return (
+    <View role="group" aria-label={name} style={s.row}>
+      <Avatar id={id} name={name} size={32} />
+      <Text numberOfLines={1} style={s.name}>
+        {name}
+      </Text>
+      <Pills>{children}</Pills>
+    </View>
+  );
+}
+
+/** Memoized, since there may be hundreds of friends. */
+const Offered = memo(({ session, id, onAdd }: { session: ChatSession; id: string; onAdd(id: string): void }) => (
+  <Pill label={`+ ${useName(session, id)}`} onPress={() => onAdd(id)} />
+));
 
 function Tabs({ draft, edit }: Editing<Draft>) {
   const s = useStyles(makeStyles);

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useCallback } from 'react';
 import { ScrollView, View } from 'react-native';
 import { Answered } from '../../../ui/Answered';
 import { DISCARD, isSure } from '../../../ui/ask';
@@ -13,7 +13,8 @@ import { useVisitState } from '../../../ui/useKept';
 
 export interface Editing<T> {
   draft: T;
-  edit(change: Partial<T>): void;
+  /** Keeps its identity; `change` may be made from the draft as it is by then. */
+  edit(change: Partial<T> | ((draft: T) => Partial<T>)): void;
 }
 
 interface FormProps<T> {
@@ -50,10 +51,16 @@ function Form<T>({ stored, onBack, save, button, children }: FormProps<T> & { st
   });
   const { busy, error, run, clear } = useAction();
 
-  const edit = (change: Partial<T>) => {
-    clear();
-    setForm((form) => ({ ...form, draft: { ...form.draft, ...change }, isSaved: false }));
-  };
+  const edit: Editing<T>['edit'] = useCallback(
+    (change) => {
+      clear();
+      setForm((form) => {
+        const changed = change instanceof Function ? change(form.draft) : change;
+        return { ...form, draft: { ...form.draft, ...changed }, isSaved: false };
+      });
+    },
+    [clear, setForm],
+  );
   const send = async () => {
     setForm({ draft, before, isSaved: false });
     const answer = await save(draft, before);
