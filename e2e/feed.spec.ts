@@ -189,7 +189,7 @@ test('among 200 posts only what changed is drawn, and only the post’s screen f
   const [ana, rui] = await friends(url);
   const { roomId, name } = await channel({ api: url, url }, ana, { registered: true });
   await matrix(rui, 'POST', `/join/${roomId}`);
-  await Promise.all(Array.from({ length: 197 }, (_, n) => publish(ana, `Número ${n}`)));
+  const texts = await Promise.all(Array.from({ length: 197 }, (_, n) => publish(ana, `Número ${n}`)));
   const outside = await channel({ api: url, url }, ana, { registered: true });
   await publish(ana, 'De fora', { room_id: outside.roomId });
   const attachments = await Promise.all(['image/png', 'image/gif', 'video/exe'].map((type) => attachment(ana, type)));
@@ -243,6 +243,17 @@ test('among 200 posts only what changed is drawn, and only the post’s screen f
   await button(page, /: Número 190$/).click();
   await button(page, 'Voltar').click();
   await expect(card(page, 'Número 190')).toBeInViewport();
+
+  // A browser may keep the place by itself when newer posts come above it, but a phone doesn't.
+  await page.addStyleTag({ content: '* { overflow-anchor: none }' });
+  for (let n = 1; n <= 3; n += 1) await publish(ana, `Novidade ${n}${'\n.'.repeat(14)}`);
+  await apiOf(ana).like(texts[190]!.id, true);
+  await publish(ana, 'Mais do canal', { room_id: roomId });
+  await expect(on(card(page, 'Número 190'), 'Curtir')).toHaveText('1');
+  await expect(card(page, 'Número 190')).toBeInViewport();
+  await card(page, 'Número 190').hover();
+  await page.mouse.wheel(0, -10_000);
+  await expect(card(page, 'Novidade 3')).toBeInViewport();
 
   // Posts that don't wait for the trends above them would be pushed down.
   const letThrough = await holdBack(page, '**/v1/trending');

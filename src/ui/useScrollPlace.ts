@@ -9,9 +9,10 @@ const NEAR = 2;
 
 /**
  * Scroll restoration for a screen's list: on coming back to the screen, it scrolls to where it was left, as far as its
- * rows have loaded. `of` tells lists apart that take each other's place.
+ * rows have loaded. `of` tells lists apart that take each other's place. `onPlace` learns the offset as the user
+ * scrolls, and the list's height.
  */
-export function useScrollPlace<Row>(of = '') {
+export function useScrollPlace<Row>(of = '', onPlace?: (offset: number, height: number) => void) {
   const [place] = useVisitState(`scroll ${of}`, { offset: 0 });
   const ref = useRef<FlatList<Row>>(null);
   const way = useRef({ to: place.offset, at: 0 });
@@ -26,6 +27,7 @@ export function useScrollPlace<Row>(of = '') {
       const isAtEnd = y + layoutMeasurement.height >= contentSize.height - NEAR;
       // The restoration ends when the list has arrived, or the user scrolls back up.
       way.current = { to: y >= to - NEAR || (y < at && !isAtEnd) ? 0 : to, at: y };
+      if (!way.current.to) onPlace?.(y, layoutMeasurement.height);
     },
     onScrollBeginDrag() {
       way.current.to = 0;

@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { FlatList, RefreshControl, Text, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { EmptyList } from '../../../ui/EmptyList';
@@ -34,7 +34,14 @@ export default function Inicio({ app }: { app: AppContext }) {
   const lift = useLift();
   // Whoever published something comes back to the top, where it shows.
   const [published] = useKept(session, 'published', '');
-  const place = useScrollPlace<SocialPost>(published);
+  // From more than a screen below the top until the head shows again, posts newer than this wait: they would push away
+  // what is being read.
+  const [newest, setNewest] = useVisitState(`newest ${published}`, Number.POSITIVE_INFINITY);
+  const headHeight = useRef(0);
+  const place = useScrollPlace<SocialPost>(published, (offset, height) => {
+    if (offset < headHeight.current) setNewest(Number.POSITIVE_INFINITY);
+    else if (offset > height) setNewest((before) => Math.min(before, shown[0]?.created ?? before));
+  });
   const [tab, setTab] = useVisitState('tab', 'for_you');
   const [tag, setTag] = useVisitState('tag', '');
   const [refreshing, setRefreshing] = useState(false);
@@ -49,8 +56,8 @@ export default function Inicio({ app }: { app: AppContext }) {
   const isReady = loaded && (isHeadLoaded || wasLoaded || isHeadLate);
   const shown = useMemo(() => {
     const isListed = (post: SocialPost) => post.kind === 'status' || (post.kind === 'live' && postAlive(post, now));
-    return isReady ? posts.filter(isListed) : [];
-  }, [isReady, posts, now]);
+    return isReady ? posts.filter((post) => isListed(post) && post.created <= newest) : [];
+  }, [isReady, posts, now, newest]);
 
   const reloadBoth = () => reloadFeeds(session);
   const { sheets, ...handlers } = usePostSheets(app, reloadBoth);
@@ -73,7 +80,7 @@ export default function Inicio({ app }: { app: AppContext }) {
   };
 
   const head = (
-    <>
+    <View onLayout={({ nativeEvent }) => (headHeight.current = nativeEvent.layout.height)}>
       <Stories
         app={app}
         groups={groups}
@@ -87,7 +94,7 @@ export default function Inicio({ app }: { app: AppContext }) {
       ) : (
         tab === 'for_you' && !!trends.value?.length && <Trends trends={trends.value} onTag={setTag} />
       )}
-    </>
+    </View>
   );
   const empty = error ? <Failed text={error} onRetry={reloadBoth} /> : <Empty tab={tab} tag={tag} />;
   return (
