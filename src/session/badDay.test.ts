@@ -280,6 +280,20 @@ it("takes a proxy's page for no answer of the homeserver", async () => {
   expect(room.getMyMembership()).toBe('invite');
 });
 
+it('calls people by the nick that they took after leaving a room, also after an absence', async () => {
+  const [eva, rui] = await signInAll('eva', 'rui');
+  const left = await friendsTalk(eva, rui);
+  const shared = await group(eva, rui);
+  const resume = await stallSync(eva);
+  await rui.leaveRoom(left);
+  await rui.setMyName('Rubens');
+  await chatter(rui, shared, 45);
+  resume();
+  await until(() => eva.room(left)!.name === 'Rubens');
+  await rui.setMyName('Rubi');
+  await until(() => eva.room(left)!.name === 'Rubi');
+});
+
 it('names a group without a name by its people', async () => {
   const more = await Promise.all([person(testServer(), 'eva'), person(testServer(), 'rui')]);
   const two = await ana.createGroup([bia.userId, zed.userId]);

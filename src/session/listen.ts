@@ -11,12 +11,12 @@ import {
   UserEvent,
 } from 'matrix-js-sdk';
 import { ignore } from '../base/ignore';
-import { text } from '../base/json';
+import { text, texts } from '../base/json';
 import { keptWith } from '../base/keptWith';
 import type { ChatSession } from './ChatSession';
 import { outdateSavedSync } from './connection/savedSync';
 import { CHANNEL_POST_EVENT, GROUP_EVENT } from './eventTypes';
-import { countUnread, decideRead, hearDecryptions, keepUnread, lastReadIn } from './matrixInternals';
+import { countUnread, decideRead, hearDecryptions, keepNewestNames, keepUnread, lastReadIn } from './matrixInternals';
 import { endsUnread } from './messages/receipts';
 import { IGNORED } from './people/blocking';
 import { isFirstTime } from './seen';
@@ -30,6 +30,7 @@ const GREET_DELAY_MS = 400;
 export function listen(session: ChatSession): void {
   const { client } = session;
   hearDecryptions(client);
+  keepNewestNames(client);
   keepUnread(client);
 
   client.on(ClientEvent.Sync, (state, _previous, data) => session.syncState(state, data));
@@ -168,8 +169,11 @@ function watchMembers(session: ChatSession): void {
     if (id && id === before?.getId() && !event.isRedacted()) repeated.add(event);
     else session.emit(`state:${roomId}`);
   });
-  client.on(RoomStateEvent.Members, (event, { roomId }) => {
-    if (!repeated.delete(event)) session.emit(`state:${roomId}`);
+  client.on(RoomStateEvent.Members, (event, { roomId }, { userId }) => {
+    if (repeated.delete(event)) return;
+    // A direct conversation goes by its partner's nick, of which only other rooms tell once the partner has left it.
+    const talks = texts(session.accountData('m.direct')[userId]);
+    session.emit(`state:${roomId}`, ...talks.map((id): Topic => `state:${id}`));
   });
 }
 

@@ -38,6 +38,7 @@ it('finds all that it reaches of the Matrix library', async () => {
     beforeEncryption: () => internals.beforeEncryption(client, async () => {}),
     hearDecryptions: () => internals.hearDecryptions(client),
     ignoreGroupCalls: () => internals.ignoreGroupCalls(client),
+    keepNewestNames: () => internals.keepNewestNames(client),
     keepUnread: () => internals.keepUnread(client),
     decideRead: () => internals.decideRead(room, () => true),
     countUnread: () => internals.countUnread(room, () => true),

@@ -6,8 +6,12 @@ import {
   type MatrixClient,
   type MatrixEvent,
   MatrixEventEvent,
+  type MemoryStore,
   type NotificationCountType,
   type Room,
+  type RoomMember,
+  type RoomState,
+  RoomStateEvent,
 } from 'matrix-js-sdk';
 import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBackend';
 import type { CryptoApi } from 'matrix-js-sdk/lib/crypto-api';
@@ -82,6 +86,24 @@ export function hearDecryptions(client: MatrixClient): void {
  */
 export function ignoreGroupCalls(client: MatrixClient): void {
   client.matrixRTC.start = () => {};
+}
+
+/**
+ * Calls people by the newest name of those that their rooms tell. The library takes the one that it reads last, be it from
+ * a room that they have left, and after a gap in the sync it no longer follows a room's members.
+ */
+export function keepNewestNames(client: MatrixClient): void {
+  const store = client.store as MemoryStore;
+  const takeName = store['onRoomMember'];
+  const namedAt = new Map<string, number>();
+  const takeNewest = (event: MatrixEvent | null, state: RoomState, member: RoomMember) => {
+    const at = member.membership === 'join' ? (member.events.member?.getTs() ?? 0) : 0;
+    if (at < (namedAt.get(member.userId) ?? 0)) return;
+    namedAt.set(member.userId, at);
+    takeName(event, state, member);
+  };
+  store['onRoomMember'] = takeNewest;
+  client.on(RoomStateEvent.Members, takeNewest);
 }
 
 /** The library takes a room for read where the user's own event came last, be it only a new nick. This keeps it unread. */

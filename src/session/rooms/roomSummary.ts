@@ -1,6 +1,7 @@
 import { type MatrixEvent, NotificationCountType, type Room } from 'matrix-js-sdk';
 import { isRecord, type Json, label, number, record, text } from '../../base/json';
 import { entryTs } from '../../text/conversation';
+import { nickOf } from '../../text/nick';
 import { CHANNEL_EVENT } from '../eventTypes';
 import { authorOf, isUnseen } from '../lines/author';
 import { members } from '../members';
@@ -9,7 +10,7 @@ import { isServiceAccount } from '../people/accounts';
 import type { LeftInfo, RoomEntry } from '../records';
 import { isMessage, lastMessage, previewText } from './lastMessage';
 import { memberNick, roomNameOf } from './names';
-import { aliasOf, isSystem, joinRuleOf, networkRecord, stateContent } from './roomState';
+import { aliasOf, hasLeft, isSystem, joinRuleOf, networkRecord, stateContent } from './roomState';
 
 export const FAVORITE = 'm.favourite';
 
@@ -36,7 +37,7 @@ export const roomSummary = members({
       id: room.roomId,
       kind: partner ? 'dm' : alias ? 'channel' : 'group',
       name: partner
-        ? memberNick(room, partner, text(this.client.getUser(partner)?.rawDisplayName))
+        ? partnerNick(room, partner, text(this.client.getUser(partner)?.rawDisplayName))
         : alias.slice(1).split(':')[0] || roomNameOf(room),
       alias,
       topic: label(stateContent(room, 'm.room.topic').topic),
@@ -109,6 +110,10 @@ export const roomSummary = members({
     };
   },
 });
+
+/** A room doesn't tell how people call themselves after they have left it. */
+const partnerNick = (room: Room, partner: string, newest: string): string =>
+  hasLeft(room, partner) ? nickOf(partner, newest) : memberNick(room, partner, newest);
 
 /**
  * What others wrote between an invitation and the entry, which the app may have made by itself. No homeserver counts it
