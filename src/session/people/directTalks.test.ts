@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { person } from '../../../server/testing';
 import { localpart } from '../../text/nick';
 import type { ChatSession } from '../ChatSession';
@@ -45,8 +45,8 @@ it('opens another conversation after a refusal, asks back a partner who left, an
   await until(() => ana.room(id) && !ana.room(id)!.dmPending);
   expect(ana.rooms()).toEqual([ana.room(id)]);
 
-  const kinds = new Set<string>();
-  onTestFinished(ana.subscribe(() => kinds.add(ana.room(id)!.kind)));
+  const kinds = new Set();
+  ana.subscribe(() => kinds.add(ana.room(id)?.kind));
   await bia.leaveRoom(id);
   await until(() => ana.room(id)!.joined === 1);
   expect([...kinds]).toEqual(['dm']);
