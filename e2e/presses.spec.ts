@@ -56,3 +56,21 @@ test('a right click opens a message, and a double click does what one click does
   await expect(message(page, 'mensagem apagada')).toBeVisible();
   await expect(button(page, 'Gravar mensagem de voz')).toBeVisible();
 });
+
+test('a key that is held presses once, and who comes back to a draft writes on behind it', async ({ browser }) => {
+  const { page } = await inChannel(browser);
+  const { keyboard } = page;
+  await keyboard.type('boa');
+  await button(page, 'Voltar').click();
+  await button(page, /^canal /).focus();
+  // Playwright makes each further `down` a repeat.
+  await keyboard.down('Enter');
+  await expect(field(page)).toBeFocused();
+  await keyboard.down('Enter');
+  await keyboard.up('Enter');
+  await keyboard.type(' noite');
+  for (const key of ['Shift', 'Enter', 'Enter']) await keyboard.down(key);
+  await keyboard.up('Shift');
+  await keyboard.down('Enter');
+  await expect(field(page)).toHaveValue('boa noite\n\n\n');
+});

@@ -102,6 +102,23 @@ addEventListener('keydown', (event) => {
   event.preventDefault();
 });
 
+/** The last key that went down, and may still be held. */
+let held: KeyboardEvent | undefined;
+
+/**
+ * Key repeat: an Enter that is held would press whatever gets the focus next. It only adds lines to the text in which it
+ * began one, and doesn't send that either when Shift is released first.
+ */
+function limitRepeat(event: KeyboardEvent): void {
+  const { key, repeat, target } = event;
+  if (!repeat) held = event;
+  if (!repeat || key !== 'Enter') return;
+  event.stopImmediatePropagation();
+  const addsLines = target instanceof HTMLTextAreaElement && target === held?.target && !held.defaultPrevented;
+  if (!addsLines) event.preventDefault();
+}
+addEventListener('keydown', limitRepeat, { capture: true });
+
 /** React Native for the web leaves Enter on a link to the browser, which handles only links with an address. */
 addEventListener(
   'keydown',
@@ -110,6 +127,19 @@ addEventListener(
   },
   { capture: true },
 );
+
+const visited = new WeakSet<EventTarget>();
+
+/**
+ * React leaves the caret of a new `textarea` at its start. The first focus moves it behind the text, unless it comes by a
+ * click, which places the caret itself: in Firefox even before the focus.
+ */
+function placeCaret({ type, target }: Event): void {
+  if (!(target instanceof HTMLTextAreaElement) || visited.has(target)) return;
+  visited.add(target);
+  if (type === 'focusin') target.setSelectionRange(target.value.length, target.value.length);
+}
+for (const first of ['mousedown', 'focusin']) addEventListener(first, placeCaret, { capture: true });
 
 /** Nothing can be dropped here but text on a field: a browser opens a file in the app's place. */
 addEventListener('dragover', (event) => {

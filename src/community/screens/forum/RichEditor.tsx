@@ -53,7 +53,6 @@ export function RichEditor({ value, onChange, anexos, minHeight = 96, fontSize =
   useLayoutEffect(() => {
     if (!made) return;
     const node = input.current as Selectable;
-    input.current?.focus();
     (node.setSelection ?? node.setSelectionRange)?.call(node, made.start, made.end);
     selection.current = made;
   }, [made]);
@@ -63,6 +62,8 @@ export function RichEditor({ value, onChange, anexos, minHeight = 96, fontSize =
     setMade(edit);
   };
   const format = (kind: FormatKind) => {
+    // Before it is asked for its selection: the first focus moves the caret behind a draft.
+    input.current?.focus();
     // Browsers fire no event for a selection by touch or from a menu, so the field is asked for it.
     const { selectionStart, selectionEnd } = input.current as Selectable;
     const { start, end } = selection.current;
