@@ -113,6 +113,8 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
   await expect(on(card(page, `${nick(rui)} repostou`), 'Curtir')).toHaveText('1');
   await on(card(page, `${nick(rui)} repostou`), /#Forno$/).click({ position: { x: 4, y: 4 } });
   await expect(page.getByRole('heading', { name: '1 resposta' })).toBeVisible();
+  // To read on: the heading, which gets the focus, stands in a button to the profile.
+  await page.locator('h1').press('Space');
   await box(page, `Responder a ${nick(ana)}`).fill('é de fubá');
   await on(card(page, 'cheira bem'), 'Responder').click();
   await page.keyboard.press('Enter');

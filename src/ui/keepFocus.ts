@@ -17,6 +17,7 @@ if (WEB) {
     addEventListener(name, note, true);
   }
   addEventListener('keydown', wrapBackwards, true);
+  addEventListener('keydown', pressNoTitle, true);
 }
 
 /** Focus trap: Shift+Tab on a dialog's first control wraps to its last. The modal's own trap stops at its frame. */
@@ -30,6 +31,14 @@ function wrapBackwards(event: KeyboardEvent): void {
   if (stops.some((stop) => focused.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_PRECEDING)) return;
   event.preventDefault();
   stops.at(-1)?.focus();
+}
+
+/** The heading that has the focus may stand in a button, which Enter and Space would press. Elsewhere Space scrolls. */
+function pressNoTitle(event: KeyboardEvent): void {
+  const heading = event.target as Element;
+  if ((event.key !== 'Enter' && event.key !== ' ') || !heading.matches('h1')) return;
+  event.stopPropagation();
+  if (heading.closest('button')) event.preventDefault();
 }
 
 /** A control's accessible name up to the first comma: a count or a time after that may change. */
