@@ -66,11 +66,6 @@ export const serverData = members({
     return record(this.client.getRoom(roomId)?.getAccountData(type)?.getContent());
   },
 
-  /** The same as it is on the server, which the sync may have yet to bring. */
-  readRoomData(roomId: string, type: string): Promise<Json> {
-    return readAccountData(this, `rooms/${encodeURIComponent(roomId)}/account_data/${encodeURIComponent(type)}`);
-  },
-
   async setRoomData(roomId: string, type: string, content: object): Promise<void> {
     await this.client.setRoomAccountData(roomId, type as never, content as never);
   },
@@ -105,6 +100,10 @@ const accountRecord = (session: ChatSession, type: string): Stored => ({
 
 const readAccountData = ({ client, userId }: ChatSession, path: string): Promise<Json> =>
   readNow(() => client.http.authedRequest(Method.Get, `/user/${encodeURIComponent(userId)}/${path}`));
+
+/** Like `roomData`, as it is on the server: the sync may have yet to bring that. */
+export const readRoomData = (session: ChatSession, roomId: string, type: string): Promise<Json> =>
+  readAccountData(session, `rooms/${encodeURIComponent(roomId)}/account_data/${encodeURIComponent(type)}`);
 
 /** All records of a room share one queue: after two concurrent writes a sync may bring one back as it was before. */
 const stateRecord = (session: ChatSession, roomId: string, type: string, stateKey = ''): Stored => {

@@ -5,6 +5,7 @@ import { MUTE_UNTIL_EVENT } from '../eventTypes';
 import { members } from '../members';
 import type { NotifyLevel } from '../records';
 import { isMissing } from '../rooms/joining';
+import { readRoomData } from '../serverData';
 
 /** A pusher: the gateway through which the homeserver sends push notifications to a phone. */
 export interface PhonePusher {
@@ -74,7 +75,7 @@ export const notifications = members({
     const levelOf = (roomId: string) => (this.notifyLevel(roomId) === 'mentions' ? 'mentions' : 'all');
     const expire = async ({ roomId }: Room) => {
       // Another device may have muted the room anew while this one slept.
-      const { ts } = await this.readRoomData(roomId, MUTE_UNTIL_EVENT);
+      const { ts } = await readRoomData(this, roomId, MUTE_UNTIL_EVENT);
       if (isOver(number(ts))) await this.setNotify(roomId, levelOf(roomId));
     };
     await Promise.allSettled(ended.map(expire));
