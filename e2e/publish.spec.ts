@@ -291,7 +291,16 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
   await expect(reply).toHaveValue('de novo');
   await see(page, 'Não deu para carregar a foto.');
   await reply.clear();
+  const sent: string[] = [];
+  page.on('request', (request) => void sent.push(request.url()));
+  const heart = await button(page, 'Reagir com ❤️').elementHandle();
+  const tapTooLate = heart!.evaluate(async (node) => {
+    const { x, y } = node.getBoundingClientRect();
+    while (node.isConnected) await new Promise(requestAnimationFrame);
+    (document.elementFromPoint(x + 9, y + 9) as HTMLElement).click();
+  });
   await pass(5000);
+  await tapTooLate;
   await shows('dois');
   await pass(5000);
   await shows('três');
@@ -308,4 +317,5 @@ test('stories play five seconds each, and wait for their photo, a pause, a reply
     await expect(goOn).toBeHidden({ timeout: 1000 });
   }).toPass();
   await atHome(page);
+  expect(sent.filter((url) => url.includes('/send/'))).toEqual([]);
 });

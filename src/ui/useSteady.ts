@@ -3,14 +3,14 @@ import { useEffect, useState } from 'react';
 const STEADY_MS = 500;
 
 /**
- * Whether a list has kept its `order` for a moment. Against misclicks by a layout shift: right after one, a tap is still
- * aimed at the row that stood there before.
+ * Whether what is `shown` has been the same for a moment. Against misclicks by a layout shift: right after one, a tap is
+ * still aimed at what stood there before. `before` is that for a component that comes up over other controls.
  */
-export function useSteady(order: string): boolean {
-  const [seen, setSeen] = useState(order);
+export function useSteady(shown: unknown, before = shown): boolean {
+  const [seen, setSeen] = useState(before);
   useEffect(() => {
-    const timer = setTimeout(() => setSeen(order), STEADY_MS);
+    const timer = setTimeout(() => setSeen(shown), STEADY_MS);
     return () => clearTimeout(timer);
-  }, [order]);
-  return seen === order;
+  }, [shown]);
+  return seen === shown;
 }

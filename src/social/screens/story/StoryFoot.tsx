@@ -2,6 +2,7 @@ import { Keyboard, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import type { AppContext } from '../../../app/context';
 import { FAINT, Pill, Redondo, SHADE, Trouble, Words } from '../../../media/screens/Darkroom';
 import { useAction } from '../../../ui/useAction';
+import { useSteady } from '../../../ui/useSteady';
 import { canSave, REPLY_ERROR } from '../../postActions';
 import type { SocialPost } from '../../posts';
 import { removePost } from '../../services/postMenuItems';
@@ -35,6 +36,7 @@ export function StoryFoot({ app, player, post, name, plays, notice, onNotice, on
   const reply = usePostDraft(session, post.id);
   const { busy, error, run } = useAction();
   useStoryClock(player, plays && !reply.text && !reply.busy && !busy);
+  const isSteady = useSteady(post.id, '');
 
   const answer = async (text: string) => {
     // At once: by the time it is sent, the next reply may be in the making.
@@ -51,7 +53,8 @@ export function StoryFoot({ app, player, post, name, plays, notice, onNotice, on
 
   const told = saving.erro || notice;
   return (
-    <View>
+    // Android would build a collapsable view anew when it begins to take taps.
+    <View collapsable={false} style={!isSteady && s.still}>
       <View style={s.notices}>
         <View role="status" aria-live="polite" collapsable={false}>
           {!!told && <Words style={s.notice}>{told}</Words>}
@@ -101,6 +104,7 @@ export function StoryFoot({ app, player, post, name, plays, notice, onNotice, on
 }
 
 const s = StyleSheet.create({
+  still: { pointerEvents: 'none' },
   notices: {
     position: 'absolute',
     right: 16,
