@@ -6,6 +6,7 @@ import type { IncomingRing } from '../../session/notify/ringing';
 import { DISPLAY } from '../../themes/themeTokens';
 import { Avatar } from '../../ui/Avatar';
 import { styles, useStyles } from '../../ui/theme';
+import { useSteady } from '../../ui/useSteady';
 import { CallButton } from './CallButton';
 import { CALL, TONES } from './palette';
 
@@ -28,6 +29,7 @@ export function IncomingCall({ ring, onAccept, onDecline, onMessage, onQuick }: 
   const s = useStyles(makeStyles);
   const { height } = useWindowDimensions();
   useEffect(() => vibrateAgain(VIBRATION), []);
+  const isSteady = useSteady(ring, null);
   const kind = video ? 'Chamada de vídeo' : 'Chamada de voz';
   return (
     // The focus lands here and not on a button, so that somebody who is typing doesn't answer or decline by accident.
@@ -39,7 +41,7 @@ export function IncomingCall({ ring, onAccept, onDecline, onMessage, onQuick }: 
         .filter(Boolean)
         .join(', ')}
       tabIndex={-1}
-      style={s.screen}
+      style={[s.screen, !isSteady && s.still]}
     >
       <View style={s.caller}>
         <Text style={s.knock}>Batendo na porta</Text>
@@ -100,6 +102,7 @@ function Answer({ caption, ...button }: Parameters<typeof CallButton>[0] & { cap
 
 const makeStyles = styles((t) => ({
   screen: { flex: 1, gap: 28, padding: 12, paddingBottom: 36, outlineWidth: 0 },
+  still: { pointerEvents: 'none' },
   caller: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 6, overflow: 'hidden' },
   knock: { fontFamily: t.font, fontSize: 12, letterSpacing: 2.4, textTransform: 'uppercase', color: CALL.quiet },
   halos: { alignItems: 'center', justifyContent: 'center', flexShrink: 1, height: 232, marginVertical: 18 },
