@@ -44,7 +44,8 @@ export default function Room({ app, id, lineId }: Props) {
   const room = useRoom(app.session, id);
   const isSynced = useSession(app.session, (of) => of.prepared);
   const [opened] = useVisitState('opened', Date.now());
-  const replacement = useSession(app.session, (of) => of.successor(id, opened));
+  const [isRecording] = useVisitState('recording', false);
+  const replacement = useSession(app.session, (of) => (isRecording ? undefined : of.successor(id, opened)));
   if (replacement) return <Replaced app={app} id={id} by={replacement} />;
   if (room) return <Conversation app={app} room={room} lineId={lineId} />;
   return (

@@ -1,7 +1,9 @@
+import { useEffect } from 'react';
 import type { Outbox, Parcel } from '../../chat/services/outbox';
 import { refuseMedia } from '../../session/account/restrictions';
 import type { ChatSession } from '../../session/ChatSession';
 import { silenced } from '../../session/messages/messageActions';
+import { useVisitState } from '../../ui/useKept';
 import { fmtDur } from '../sizes';
 import { useVoiceRecorder, type VoiceRecording } from './useVoiceRecorder';
 
@@ -16,6 +18,11 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
     unsent: { icon: 'mic', text: `Áudio não enviado · ${fmtDur(ms)}`, drop: 'Descartar a gravação' },
   });
   const { start, stop, recording, ms, levels, halted } = useVoiceRecorder((voice) => outbox.keep(parcelOf(voice)));
+  /** Keeps the room on the screen, also when the other person goes on in another one. */
+  const [, hold] = useVisitState('recording', false);
+  useEffect(() => {
+    if (recording) hold(true);
+  }, [recording, hold]);
 
   /** Refuses before anything is recorded, not after. */
   const begin = async () => {
@@ -27,7 +34,9 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
   const finish = (wanted: boolean) =>
     outbox.run(async () => {
       const voice = await stop(wanted);
-      if (voice) outbox.send(parcelOf(voice));
+      if (voice) await outbox.send(parcelOf(voice));
+      // What could not be sent waits here.
+      hold(!outbox.isEmpty);
     }, VOICE_FAILED);
 
   return {
