@@ -37,6 +37,10 @@ export const withMuted = (content: Json, userId: string, talkLevel: number, mute
   return withLevels(content, { ...users, [userId]: talkLevel - 1 }, until ? { ...ends, [userId]: until } : ends);
 };
 
+/** Whether a member is muted, and doesn't only lack the voice that a moderated channel asks for. */
+export const isMuted = (content: Json, userId: string): boolean =>
+  record(content.users)[userId] === talkLevel(content) - 1;
+
 /** The power levels without the expired mutes; null when there are none. */
 export const liftExpired = (content: Json, talkLevel: number, now: number): Json | null => {
   const ends = record(content[MUTED_UNTIL_KEY]);

@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { path } from '../../../src/api/operation';
+import { withMuted } from '../../../src/channels/timedMutes';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import { MODES_EVENT } from '../../../src/text/modesState';
 import { seat } from '../../media/testing';
 import { channel, servers, type TestServers } from '../../testing';
-import { setChannelState } from '../channels/channelRooms';
+import { channelState, setChannelState } from '../channels/channelRooms';
 import { linked, refusal, type Somebody, somebody, talkOf } from '../safety/testing';
 import { mediaRoomsOf } from './mediaRooms';
 
@@ -141,6 +142,17 @@ it('takes the camera from those who are in the call when it is forbidden', async
   const place = await enters(member, roomId);
   await setChannelState(net.product, roomId, MODES_EVENT, { no_video: true });
   await expect.poll(() => place.sources, { timeout: 15_000 }).toEqual(SOUND);
+});
+
+it('gives no microphone to whom an operator has silenced, but to who only lacks a voice under +m', async () => {
+  const { member, roomId } = await scene();
+  const levels = await channelState(net.product, roomId, 'm.room.power_levels');
+  for (const talk of [0, 10])
+    for (const muted of [true, false]) {
+      const next = withMuted({ ...levels, events_default: talk }, member.userId, talk, muted);
+      await setChannelState(net.product, roomId, 'm.room.power_levels', next);
+      expect((await member.api.callToken(roomId)).no_mic).toBe(muted);
+    }
 });
 
 it('answers 503 while the media server is away, and still lists the channels', async () => {

@@ -2,6 +2,7 @@ import { type Context, Hono } from 'hono';
 import type { CallAccess, VoiceSession } from '../../../src/api/calls';
 import { path } from '../../../src/api/operation';
 import { record, text } from '../../../src/base/json';
+import { isMuted } from '../../../src/channels/timedMutes';
 import { communitySettings, roleAllowed, validSessionName } from '../../../src/community/features';
 import { CHANNEL_EVENT } from '../../../src/session/eventTypes';
 import { MODES_EVENT } from '../../../src/text/modesState';
@@ -71,10 +72,11 @@ export function calls(product: Product): Hono<Env> {
       const session = c.req.query('session')?.trim();
       const seen = seenBy(c, room);
       const judge = async () => {
-        const [name, modes, settings, people] = await Promise.all([
+        const [name, modes, settings, levels, people] = await Promise.all([
           seen.name(),
           seen.state(MODES_EVENT),
           seen.state(CHANNEL_EVENT),
+          seen.state('m.room.power_levels'),
           seen.people(),
         ]);
         if (modes.no_calls) throw new Refusal(403, 'as chamadas estão desligadas neste canal (+N)');
@@ -86,7 +88,8 @@ export function calls(product: Product): Hono<Env> {
           const ids = present.map(({ id }) => id);
           refuseHeld(reachingOut(product, 'call', me.userId, ids));
         }
-        const [microphone, camera] = [!me.modes.includes('m'), !me.modes.includes('c') && !modes.no_video];
+        const microphone = !me.modes.includes('m') && !isMuted(levels, me.userId);
+        const camera = !me.modes.includes('c') && !modes.no_video;
         return { microphone, camera, name, people, video_only: !!modes.video_only };
       };
 
