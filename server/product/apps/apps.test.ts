@@ -280,7 +280,7 @@ it('takes a voice without undoing a role that is given meanwhile', async () => {
 });
 
 it('checks a click against the card that the app stored, and edits its message', async () => {
-  const { ana, rui, bia, roomId, last, send } = await withApp('sorteio');
+  const { ana, rui, bia, roomId, inRoom, last, send } = await withApp('sorteio');
   const { event_id, ...posted } = await last();
   const click = ({ api }: Someone, button: string, id = event_id) => api.clickCard(roomId, text(id), button);
   const shown = async () => parseCard(posted, record((await last())['m.new_content']))?.state;
@@ -296,8 +296,12 @@ it('checks a click against the card that the app stored, and edits its message',
   await expect(click(rui, 'sortear')).rejects.toThrow('Só operadores (@) ou acima');
   expect(await shown()).toEqual({ closed: false, counts: { participar: 2 } });
 
+  for (const { userId } of [rui, bia]) await inRoom(ana, 'POST', '/kick', { user_id: userId });
+  await expect(click(ana, 'sortear')).rejects.toThrow('Ninguém está participando');
+  await inRoom(bia, 'POST', '/join', {});
   await click(ana, 'sortear');
-  expect(await shown()).toMatchObject({ closed: true, result: expect.stringMatching(`${rui.nick}|${bia.nick}`) });
+  const number = answers[1]!.private!.match(/\d/)![0];
+  expect(await shown()).toMatchObject({ closed: true, result: `Saiu o número ${number}: ganhou ${bia.nick}!` });
   await expect(click(ana, 'participar')).rejects.toThrow('Encerrado');
 });
 

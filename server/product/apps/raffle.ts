@@ -4,6 +4,7 @@ import { type Json, text } from '../../../src/base/json';
 import { CARD_FIELD, CARD_MSGTYPE, cardButtonState, parseCard } from '../../../src/community/botCards';
 import { localpart } from '../../../src/text/nick';
 import { saved } from '../../saved';
+import { peopleIn } from '../channels/channelRooms';
 import type { Channel, Product } from '../product';
 import { body, type Env, Refusal } from '../request';
 import { type Bot, type BotApp, botFor } from './appBots';
@@ -38,12 +39,14 @@ const cardOf = ({ entrants, result }: Raffle): Json => ({
 });
 
 /** Applies a button: returns the raffle's new state, and the reply that only the person who pressed it sees. */
-function press({ entrants }: Raffle, button: string, userId: string): [Raffle, string] {
+async function press(bot: Bot, { entrants }: Raffle, button: string, userId: string): Promise<[Raffle, string]> {
   if (button === 'cancelar') return [{ entrants, result: 'Sorteio cancelado.' }, 'Você cancelou o sorteio.'];
   if (button === 'sortear') {
-    if (!entrants.length) throw new Refusal(409, 'Ninguém está participando ainda.');
-    const drawn = randomInt(entrants.length);
-    const result = `Saiu o número ${drawn + 1}: ganhou ${localpart(entrants[drawn]!)}!`;
+    const people = await peopleIn(bot.product, bot.channel.roomId);
+    const present = entrants.filter((id) => people.includes(id));
+    if (!present.length) throw new Refusal(409, 'Ninguém está participando ainda.');
+    const winner = present[randomInt(present.length)]!;
+    const result = `Saiu o número ${entrants.indexOf(winner) + 1}: ganhou ${localpart(winner)}!`;
     return [{ entrants, result }, 'Sorteio feito. Para abrir outro, desative e ative o app.'];
   }
   const own = entrants.indexOf(userId);
@@ -61,7 +64,7 @@ export const clickRaffle = (bot: Bot, eventId: string, buttonId: string, userId:
     if (!button) throw new Refusal(400, 'botão desconhecido');
     const { reason } = cardButtonState(card, button, level);
     if (reason) throw new Refusal(card.state.closed ? 409 : 403, reason);
-    const [next, answer] = press(kept, buttonId, userId);
+    const [next, answer] = await press(bot, kept, buttonId, userId);
     await bot.edit(eventId, cardOf(next));
     Object.assign(kept, next);
     return answer;
