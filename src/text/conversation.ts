@@ -65,12 +65,12 @@ export const dmRequestState = (request: DmRequest): 'pending' | 'refused' | unde
 /** A race: rooms that two people open for each other within this time were meant to be one. */
 const CROSSED_MS = 60_000;
 
-/** Whether `room` has something that lets it go before `other`. */
+/** Whether something puts `room` before `other`. */
 type Rule = (room: RoomEntry, other: RoomEntry) => boolean;
 
 /**
- * Deduplicates direct conversations, so that there is one for each partner: of two, the first rule that tells them apart
- * decides.
+ * Deduplicates direct conversations, so that there is one for each partner. Of two, the first rule that holds for just one
+ * of them decides.
  *
  * An `open` one gives way to an equal only when something comes in there that is encrypted or newer, so that two people
  * who write in different rooms at once end up in the same. An encrypted one never gives way to one that isn't: what is
@@ -82,39 +82,39 @@ export const uniqueDms = (
   createdAt: (id: string) => number = () => 0,
   open?: { id: string; since: number },
 ): RoomEntry[] => {
-  /** Accepted ones go before pending ones, what the account has recorded before what only looks direct. */
+  // What the account has recorded goes before what only looks direct.
   const rank = ({ id, dmRefused, dmPending }: RoomEntry) =>
     dmRefused ? 4 : (recorded?.has(id) ? 0 : 2) + (dmPending ? 1 : 0);
-  /** Whether the user is out, or alone in a room to which nobody is invited. */
   const isOver = ({ left, joined, dmPending }: RoomEntry) => !!left || (joined === 1 && !dmPending);
   // An encrypted message counts as unread before it is decrypted, and only then as the last one.
   const isWritten = ({ lastSenderId, unread }: RoomEntry) => !!lastSenderId || unread > 0;
   // A muted room counts nothing as unread, and what is unread in a room that the user is out of stays so for good.
   const isWaiting = ({ id, unread, left, lastTs, lastSenderId, dmUserId }: RoomEntry) =>
     id === open?.id || (!left && (open ? lastSenderId === dmUserId && lastTs > open.since : unread > 0));
+  const openedAt = (room: RoomEntry) => (room.dmRefused || isOver(room) ? 0 : createdAt(room.id));
+  /** Whether two were opened in a race. They count as one until both are written in. */
+  const areOne: Rule = (one, other) =>
+    !(isWritten(one) && isWritten(other)) &&
+    !!openedAt(one) &&
+    !!openedAt(other) &&
+    Math.abs(openedAt(one) - openedAt(other)) < CROSSED_MS;
 
   const rules: Rule[] = [
+    (room, other) => areOne(room, other) && isWritten(room) && rank(room) <= rank(other),
+    // Both people's apps agree on the age.
+    (room, other) => areOne(room, other) && openedAt(room) < openedAt(other),
+    (room, other) => areOne(room, other) && room.id < other.id,
     (room, other) => rank(room) < rank(other),
     (room) => !isOver(room),
-    // Something unread would else stay behind the other.
+    // Else something unread would stay behind the other.
     isWaiting,
     (room) => isWaiting(room) && room.encrypted,
     (room, other) => room.lastTs > other.lastTs,
+    // Two apps may sort what came in the same millisecond differently.
+    (room, other) => room.id < other.id,
   ];
-  // Two that were opened in a race count as one until both are written in. Both people's apps agree on the age.
-  const rulesOfOne: Rule[] = [
-    (room, other) => isWritten(room) && rank(room) <= rank(other),
-    (room, other) => createdAt(room.id) < createdAt(other.id),
-  ];
-  const isOpen = (room: RoomEntry) => !room.dmRefused && !isOver(room) && createdAt(room.id) > 0;
-  const areOne: Rule = (room, other) =>
-    [room, other].every(isOpen) &&
-    Math.abs(createdAt(room.id) - createdAt(other.id)) < CROSSED_MS &&
-    ![room, other].every(isWritten);
-  const goesFirst: Rule = (room, other) => {
-    const deciding = (areOne(room, other) ? rulesOfOne : rules).find((rule) => rule(room, other) !== rule(other, room));
-    return deciding ? deciding(room, other) : room.id < other.id;
-  };
+  const goesFirst: Rule = (room, other) =>
+    !!rules.find((rule) => rule(room, other) !== rule(other, room))?.(room, other);
 
   const secret = entries.find(({ id, encrypted }) => id === open?.id && encrypted);
   const kept = new Map<string, RoomEntry>();
