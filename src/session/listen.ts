@@ -144,12 +144,15 @@ function watchMembers(session: ChatSession): void {
     if (membership === KnownMembership.Join && previous && previous !== KnownMembership.Join) greet(room.roomId);
   });
 
-  // The library counts a room's people anew only after all events of a sync. Until then, who has just left a conversation
-  // of two would pass for a third person in it.
-  client.on(RoomMemberEvent.Membership, (_event, { roomId }, before) => {
-    const state = client.getRoom(roomId)?.currentState;
-    if (before === KnownMembership.Join) state?.setJoinedMemberCount(state.getJoinedMemberCount() - 1);
-    if (before === KnownMembership.Invite) state?.setInvitedMemberCount(state.getInvitedMemberCount() - 1);
+  // The library counts a room's people anew only after all events of a sync. Until then, whoever has just left a
+  // conversation of two would pass for a third person in it.
+  client.on(RoomMemberEvent.Membership, (_event, { roomId, membership }, before) => {
+    const room = client.getRoom(roomId);
+    if (!before || room?.getMyMembership() !== KnownMembership.Join) return;
+    const { currentState: state } = room;
+    const change = (kind: KnownMembership) => Number(membership === kind) - Number(before === kind);
+    state.setJoinedMemberCount(state.getJoinedMemberCount() + change(KnownMembership.Join));
+    state.setInvitedMemberCount(state.getInvitedMemberCount() + change(KnownMembership.Invite));
   });
   client.on(RoomMemberEvent.Typing, (_event, member) => session.emit(`typing:${member.roomId}`));
   client.on(RoomMemberEvent.Membership, (event, member) => {
