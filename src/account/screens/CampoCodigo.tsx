@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import { Pressable, Text, TextInput, View } from 'react-native';
+import { Pressable, Text, View } from 'react-native';
 import { MONO } from '../../themes/themeTokens';
-import { styles, useStyles, useTheme } from '../../ui/theme';
+import { Field } from '../../ui/form/controls';
+import { styles, useStyles } from '../../ui/theme';
 
 interface Props {
   value: string;
@@ -13,11 +14,10 @@ interface Props {
 /** Takes the six digits of an authenticator app, or, with the letter keyboard, a recovery code. */
 export function CampoCodigo({ value, onChange, onSubmit, autoFocus }: Props) {
   const s = useStyles(makeStyles);
-  const t = useTheme();
   const [letters, setLetters] = useState<boolean>();
   return (
     <View style={s.row}>
-      <TextInput
+      <Field
         // An open keyboard ignores a new `inputMode`, so the field remounts.
         key={String(letters)}
         style={s.input}
@@ -25,11 +25,9 @@ export function CampoCodigo({ value, onChange, onSubmit, autoFocus }: Props) {
         onChangeText={onChange}
         onSubmitEditing={onSubmit}
         autoFocus={autoFocus || letters !== undefined}
-        aria-label="Código"
+        label="Código"
         placeholder="000000"
-        placeholderTextColor={t.mf}
         inputMode={letters ? 'text' : 'numeric'}
-        autoCapitalize="none"
         autoCorrect={false}
         autoComplete="one-time-code"
         maxLength={40}
@@ -48,14 +46,9 @@ const makeStyles = styles((t) => ({
     minWidth: 0,
     minHeight: t.control + 12,
     paddingHorizontal: 14,
-    borderWidth: 1,
-    borderColor: t.bd,
-    borderRadius: t.radiusSm,
-    backgroundColor: t.bg,
     fontFamily: MONO,
     fontSize: 20,
     letterSpacing: 4,
-    color: t.fg,
   },
   keyboard: { justifyContent: 'center', minHeight: 44, paddingHorizontal: 10, borderRadius: t.radiusSm },
   hint: { fontFamily: t.font, fontSize: 13, fontWeight: '600', color: t.prt },

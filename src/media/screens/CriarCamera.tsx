@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, Image, Pressable, StyleSheet, TextInput, View } from 'react-native';
 import { refusalOf } from '../../base/failures';
+import { AT_DESK } from '../../platform/browser/page';
 import { onForeground } from '../../platform/foreground';
 import { type CameraPermission, cameraPermission, Viewfinder } from '../../platform/photos/Viewfinder';
 import { tituloDoModo } from '../../social/createModes';
@@ -254,6 +255,8 @@ function LiveStart({ titulo, onTitulo, onIniciar, ocupado }: Props) {
         placeholder="Adicionar um título…"
         placeholderTextColor="#d5d6db"
         maxLength={LIVE_TITLE_MAX}
+        // At a desk the field keeps the focus.
+        blurOnSubmit={AT_DESK ? false : undefined}
         value={titulo}
         onChangeText={onTitulo}
         style={s.title}

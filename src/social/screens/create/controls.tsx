@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, TextInput, type TextInputProps, View, type ViewProps } from 'react-native';
 import { FAINT, GROUND, PALE, Words } from '../../../media/screens/Darkroom';
+import { AT_DESK } from '../../../platform/browser/page';
 import { MONO } from '../../../themes/themeTokens';
 import { Icon } from '../../../ui/Icon';
 import type { IconName } from '../../../ui/iconPaths';
@@ -64,7 +65,14 @@ export const Section = ({ title, children }: { title: string; children: ReactNod
 
 /** A text field for the dark ground; `boxed` gives it a ground of its own. */
 export const Input = ({ label, boxed, style, ...input }: TextInputProps & { label: string; boxed?: boolean }) => (
-  <TextInput aria-label={label} placeholderTextColor={PALE} {...input} style={[s.input, boxed && s.boxed, style]} />
+  <TextInput
+    aria-label={label}
+    placeholderTextColor={PALE}
+    // At a desk the field keeps the focus.
+    blurOnSubmit={AT_DESK ? false : undefined}
+    {...input}
+    style={[s.input, boxed && s.boxed, style]}
+  />
 );
 
 const s = StyleSheet.create({
