@@ -137,7 +137,7 @@ export class ChatSession extends Store {
   /** What ends its timers. */
   private readonly endings: (() => void)[] = [];
   private restrictionsFollowed = false;
-  private readonly sendQueue = new SendQueue();
+  private readonly sendQueue = new SendQueue(this);
   private readonly encryption: Encryption;
   private readonly filter: Filter;
 

@@ -5,7 +5,7 @@ import { isNetworkError } from '../../base/failures';
 import { stripFormat } from '../../text/format';
 import type { ChatSession } from '../ChatSession';
 import type { ChatLine } from '../records';
-import { channel, friendsTalk, goAway, group, signIn, signInAll, testServer, until } from '../testing';
+import { channel, friendsTalk, goAway, group, said, signIn, signInAll, testServer, until } from '../testing';
 
 let ana: ChatSession;
 let bia: ChatSession;
@@ -148,9 +148,12 @@ it('lets also those read what is sent again who have joined since, or have a new
   const ruisTablet = await signIn(await otherDevice(account));
   comeBack();
   eva.resend(roomId, failed.id);
+  await eva.submit(roomId, 'levo o bolo');
   for (const reader of [rui, zed, ruisTablet]) {
     expect((await line(reader, roomId, 'eu vou')).replyTo).toMatchObject({ id });
   }
+  await line(rui, roomId, 'levo o bolo');
+  expect(said(rui, roomId).slice(-2)).toEqual(['eu vou', 'levo o bolo']);
 });
 
 it('keeps an answer that the server did not hear, and gives back one that it refused', async () => {

@@ -26,15 +26,17 @@ export class SendQueue extends MatrixScheduler {
   private send!: Send;
   /** The tail of each queue, for which the next event waits. A room has one queue for messages and one for calls. */
   private readonly newest = new Map<string, Promise<unknown>>();
+  private readonly session: ChatSession;
   private stopped = false;
 
-  constructor() {
+  constructor(session: ChatSession) {
     super(
       // Without a network, messages are not retried by themselves, since people do it by hand. Nobody would for a
       // call's ring and its end.
       (event, attempts, error) => calculateRetryBackoff(error, attempts, isCall(event)),
       (event) => (isCall(event) ? 'calls' : MatrixScheduler.QUEUE_MESSAGES(event)),
     );
+    this.session = session;
   }
 
   override setProcessFunction(send: Send): void {
@@ -63,6 +65,7 @@ export class SendQueue extends MatrixScheduler {
   }
 
   private async deliver(event: MatrixEvent, attempt = 1): Promise<ISendEventResponse> {
+    if (event.error && event.isEncrypted()) await encryptAnew(this.session.client, event);
     if (this.stopped) throw new Error('a sessão terminou');
     // Only the answer was lost: the sync has brought the event, which the library refuses to send a second time.
     if (!event.status) return { event_id: event.getId()! };
@@ -87,7 +90,6 @@ export function guardSending(session: ChatSession): void {
     await readyToSend(session, roomId);
     const room = session.client.getRoom(roomId)!;
     if (session.partnerLeft(roomId) && session.toLine(room, event)) await session.askBack(roomId);
-    if (event.isEncrypted()) await encryptAnew(session, event);
   });
 }
 
@@ -95,20 +97,21 @@ export function guardSending(session: ChatSession): void {
  * Encrypts what is sent again for those who are there now. The library would send what it encrypted for the first attempt,
  * of which nobody got the key who has joined since, or has a new device.
  */
-async function encryptAnew({ client }: ChatSession, event: MatrixEvent): Promise<void> {
-  if (client.getSyncState() !== SyncState.Syncing) await retrySync(client);
-  const engine = engineOf(client)!;
-  await askForDevices(engine);
+async function encryptAnew(client: MatrixClient, event: MatrixEvent): Promise<void> {
+  await catchUp(client);
   const room = client.getRoom(event.getRoomId())!;
   const copy = new MatrixEvent({ type: event.getType(), room_id: room.roomId, content: event.getOriginalContent() });
-  await engine.encryptEvent(copy, room);
-  // Race: the sync has brought the event meanwhile, of which only the answer was lost.
+  await engineOf(client)!.encryptEvent(copy, room);
+  // Race: the sync may have brought the event meanwhile.
   if (event.status) event.event.content = copy.getWireContent();
 }
 
-/** Only the sync tells who came during an absence. Resolves after its next attempt, whatever comes of it. */
-async function retrySync(client: MatrixClient): Promise<void> {
-  const next = () => new Promise<SyncState>((resolve) => client.once(ClientEvent.Sync, resolve));
-  client.retryImmediately();
-  if ((await next()) === SyncState.Catchup) await next();
+/** Learns who came during an absence, and with which devices. Without a network it soon gives up. */
+async function catchUp(client: MatrixClient): Promise<void> {
+  const nextSync = () => new Promise<SyncState>((resolve) => client.once(ClientEvent.Sync, resolve));
+  if (client.getSyncState() !== SyncState.Syncing) {
+    client.retryImmediately();
+    if ((await nextSync()) === SyncState.Catchup) await nextSync();
+  }
+  if (client.getSyncState() === SyncState.Syncing) await askForDevices(engineOf(client)!);
 }
