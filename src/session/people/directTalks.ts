@@ -46,10 +46,12 @@ export const directTalks = members({
   dmMap(): Map<string, string> {
     const find = () => {
       const partners = new Map<string, string>();
+      const recorded = this.recordedDms();
       for (const room of this.client.getRooms()) {
         const { roomId } = room;
-        const read = () => partnerIn(room, this.userId, this.recordedDms().get(roomId));
-        const partner = this.memo(`partner:${roomId}`, read, `state:${roomId}`, 'account:m.direct');
+        const known = recorded.get(roomId);
+        const read = () => partnerIn(room, this.userId, known);
+        const partner = this.memo(`partner:${roomId} ${known}`, read, `state:${roomId}`);
         if (partner) partners.set(roomId, partner);
       }
       return partners;
