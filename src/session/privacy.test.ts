@@ -84,11 +84,18 @@ it('takes no group for a conversation with somebody who has left it, though the 
   // As some other clients do.
   await eva.addDirect(rui.userId, roomId);
   await flood(eva, roomId, numbered('ruído', 40));
-  const again = await signIn(await ChatSession.login(eva.creds.baseUrl, eva.userId, (eva.creds as Person).password));
+  const signInAgain = async () =>
+    signIn(await ChatSession.login(eva.creds.baseUrl, eva.userId, (eva.creds as Person).password));
+  const again = await signInAgain();
   expect(again.client.getRoom(roomId)!.getMember(caio.userId)).toBeNull();
   await rui.leaveRoom(roomId);
   await until(() => again.room(roomId)?.joined === 2);
   expect(again.room(roomId)).toMatchObject({ kind: 'group', name: 'Turma' });
+
+  await flood(eva, roomId, numbered('mais', 40));
+  const later = await signInAgain();
+  await expect(later.openDm(rui.userId)).rejects.toThrow('amizade');
+  expect(later.room(roomId)).toMatchObject({ kind: 'group', name: 'Turma' });
 });
 
 it('keeps a recorded conversation before one that only looks direct', async () => {

@@ -110,7 +110,11 @@ export const directTalks = members({
   async openDmOnce(person: string): Promise<string> {
     const userId = person.startsWith('@') ? person : `@${person}:${this.serverName()}`;
     await requireAccount(this);
-    const open = this.rooms().find((entry) => entry.dmUserId === userId && !entry.dmRefused);
+    const talk = () => this.rooms().find((entry) => entry.dmUserId === userId && !entry.dmRefused);
+    const room = this.client.getRoom(talk()?.id);
+    // Lazy loading may leave out both the partner who left long ago and a third person who is still there.
+    if (room && !room.getMember(userId)) await room.loadMembersIfNeeded();
+    const open = talk();
     if (open && !this.partnerLeft(open.id)) return open.id;
     const accepted = await acceptFrom(this, userId);
     // Some invitations are marked as direct though they lead into a group.
