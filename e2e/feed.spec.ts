@@ -244,6 +244,7 @@ test('among 200 posts only what changed is drawn, and only the post’s screen f
   await card(page, 'Número 190').scrollIntoViewIfNeeded();
   await button(page, /: Número 190$/).click();
   await button(page, 'Voltar').click();
+  await expect(button(page, /: Número 190$/)).toBeFocused();
   await expect(card(page, 'Número 190')).toBeInViewport();
 
   // A browser may keep the place by itself when newer posts come above it, but a phone doesn't.

@@ -6,6 +6,23 @@ const WEB = Platform.OS === 'web';
 /** The control that had the focus when a key or a button was last pressed, or that was clicked without getting it. */
 let pressed: HTMLElement;
 
+/** Where it stood then: once something has opened, it may be gone. */
+let place = { top: 0, depth: 0 };
+
+/** How far down a control stands on the screen, and how far it would if nothing were scrolled. */
+function placeOf(control: Element): typeof place {
+  const { top } = control.getBoundingClientRect();
+  let depth = top;
+  for (let box = control.parentElement; box; box = box.parentElement) depth += box.scrollTop;
+  return { top, depth };
+}
+
+/** Repeats the last restoration of the focus, unless something was pressed since. */
+let refocus = () => {};
+
+/** For a list that has scrolled back to where it was left. Before, the control that had the focus may not be drawn. */
+export const focusInList = (): void => refocus();
+
 if (WEB) {
   pressed = document.body;
   for (const name of ['keydown', 'click']) {
@@ -13,6 +30,8 @@ if (WEB) {
       const focused = document.activeElement as HTMLElement;
       const clicked = focused.tabIndex < 0 && (target as Element).closest<HTMLElement>('[tabindex="0"]');
       pressed = clicked || focused;
+      place = placeOf(pressed);
+      refocus = () => {};
     };
     addEventListener(name, note, true);
   }
@@ -44,24 +63,30 @@ function pressNoTitle(event: KeyboardEvent): void {
 /** A control's accessible name up to the first comma: a count or a time after that may change. */
 const nameOf = (node: Element): string => (node.ariaLabel ?? node.textContent).split(',')[0]!;
 
-/** All controls with that one's role and name. */
-const namesakes = (node: HTMLElement): HTMLElement[] =>
-  [...document.querySelectorAll<HTMLElement>(`[role="${node.role}"]`)].filter((one) => nameOf(one) === nameOf(node));
+/** Of all controls with that one's role and name, the one that is nearest to that depth. */
+function namesake(node: HTMLElement, depth: number): HTMLElement | undefined {
+  const distance = (one: Element) => Math.abs(placeOf(one).depth - depth);
+  return [...document.querySelectorAll<HTMLElement>(`[role="${node.role}"]`)]
+    .filter((one) => nameOf(one) === nameOf(node))
+    .sort((one, other) => distance(one) - distance(other))[0];
+}
 
 /**
  * To be called when something opens. The returned function restores the focus to the control that opened it or, if that
- * is gone since, to the one with the same role and name in its place, or else to the last of them.
+ * is gone since, to the one with the same role and name that is nearest to its place.
  */
 export function keepFocus(): () => void {
   if (!WEB) return () => {};
   const opener = pressed;
-  const place = Math.max(0, namesakes(opener).indexOf(opener));
+  const { top, depth } = place;
   const before = document.activeElement as HTMLElement | null;
   return () => {
     // Neither the page nor a dialog as a whole.
     const there = [opener, before].find((node) => node?.isConnected && node.tabIndex >= 0);
-    const others = there ? [there] : namesakes(opener);
-    (others[place] ?? others.at(-1))?.focus();
+    const find = () => there ?? namesake(opener, depth);
+    const control = find();
+    control?.focus({ preventScroll: placeOf(control).top === top });
+    refocus = () => find()?.focus({ preventScroll: true });
     focusPage();
   };
 }

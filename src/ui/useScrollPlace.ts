@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import type { FlatList, FlatListProps } from 'react-native';
+import { focusInList } from './keepFocus';
 import { useVisitState } from './useKept';
 
 type Followed = Pick<FlatListProps<unknown>, 'onScroll' | 'onContentSizeChange' | 'onScrollBeginDrag'>;
@@ -25,8 +26,14 @@ export function useScrollPlace<Row>(of = '', onPlace?: (offset: number, height: 
       place.offset = y;
       // A list that gets shorter while it loads is moved up, to its new end.
       const isAtEnd = y + layoutMeasurement.height >= contentSize.height - NEAR;
+      const hasArrived = !!to && y >= to - NEAR;
       // The restoration ends when the list has arrived, or the user scrolls back up.
-      way.current = { to: y >= to - NEAR || (y < at && !isAtEnd) ? 0 : to, at: y };
+      way.current = { to: hasArrived || (y < at && !isAtEnd) ? 0 : to, at: y };
+      if (hasArrived) {
+        // In a browser the focus may have scrolled it further.
+        ref.current?.scrollToOffset({ offset: to, animated: false });
+        focusInList();
+      }
       if (!way.current.to) onPlace?.(y, layoutMeasurement.height);
     },
     onScrollBeginDrag() {
