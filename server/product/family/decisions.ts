@@ -94,8 +94,10 @@ export const decisions = (product: Product): Hono<Env> =>
       const family = familyFor(product, userId, owner?.user ?? '', 'decide');
       const request = family.requests.find(isIt)!;
       const approve = c.req.param('decision') === 'approve';
+      // Before the decision, which is final: the homeserver may fail.
+      if (!approve && !request.status && request.kind === 'channel')
+        await withdrawInvitation(product, family.user, request.target);
       decide(product, family, userId, request, approve);
-      if (!approve && request.kind === 'channel') await withdrawInvitation(product, family.user, request.target);
       return c.json({});
     })
     .delete('/v1/family/dependents/:user/approved/:kind/:target', async (c) => {
