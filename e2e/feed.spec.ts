@@ -74,6 +74,7 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
   });
   await expect(card(page, '#Forno')).toHaveCount(1);
 
+  const [forno, fuba] = [await group(rui, 'Forno'), await group(rui, 'Fubá')];
   const other = await following(browser, rui);
   await on(card(other, 'Qual bolo?'), 'Rolo').click();
   await expect(on(card(other, '1 voto ·'), 'Rolo, 100%')).toBeVisible();
@@ -94,15 +95,15 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
   await expect(post.getByText('cheira bem')).toBeVisible();
 
   // A new message moves no conversation away from under the finger.
-  const [forno, fuba] = [await group(rui, 'Forno'), await group(rui, 'Fubá')];
   await on(post, 'Compartilhar').click();
   const targets = other.getByRole('button', { name: /^Enviar em/ });
-  await expect(targets).toContainText(['Fubá', 'Forno', nick(ana)]);
+  await expect(targets).toHaveCount(3);
+  const order = await targets.allTextContents();
   await send(rui, forno, 'oi');
   await matrix(rui, 'POST', `/rooms/${fuba}/leave`);
   await group(rui, 'Rolo');
-  await expect(targets).toContainText(['Fubá', 'Forno', nick(ana), 'Rolo']);
-  await expect(targets.first()).toBeDisabled();
+  await expect(targets).toContainText([...order, 'Rolo']);
+  await expect(button(other, 'Enviar em Fubá')).toBeDisabled();
   await button(other, `Enviar em ${nick(ana)}`).click();
   await toTalks(page);
   await button(page, new RegExp(nick(rui))).click();
