@@ -86,7 +86,7 @@ export const moderation = members({
     if (who.includes(':')) return person;
     const typed = bare(who.trim());
     const account = `@${typed}:${this.serverName()}`;
-    // A nick may be somebody else's account name, and who is meant may be known by it from another room.
+    // Against impersonation: the name may be one person's account, and the nick of others, here or in another room.
     const people = new Set([account, person.id]);
     if (person.membership !== 'join')
       for (const { userId, name } of this.knownPeople()) if (name?.trim().toLowerCase() === typed) people.add(userId);

@@ -13,7 +13,7 @@ import { useVisitState } from '../../../ui/useKept';
 
 export interface Editing<T> {
   draft: T;
-  /** Keeps its identity; `change` may be made from the draft as it is by then. */
+  /** Keeps its identity, for memoized fields. `change` may be an updater function, which gets the current draft. */
   edit(change: Partial<T> | ((draft: T) => Partial<T>)): void;
 }
 
