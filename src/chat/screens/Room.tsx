@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import CallStrip from '../../calls/screens/CallStrip';
@@ -18,6 +18,7 @@ import { styles, useStyles } from '../../ui/theme';
 import { useKept, useTyped, useVisitState } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
 import { broughtBack } from '../composing';
+import { outboxOf } from '../services/outbox';
 import { useOnlineReport } from '../services/useOnlineReport';
 import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
@@ -45,7 +46,10 @@ export default function Room({ app, id, lineId }: Props) {
   const isSynced = useSession(app.session, (of) => of.prepared);
   const [opened] = useVisitState('opened', Date.now());
   const [isRecording] = useVisitState('recording', false);
-  const replacement = useSession(app.session, (of) => (isRecording ? undefined : of.successor(id, opened)));
+  const outbox = outboxOf(app.session, id, id);
+  const isIdle = useSyncExternalStore(outbox.state.subscribe, () => outbox.isEmpty) && !isRecording;
+  // What is being recorded or sent here, or could not be sent, would be lost from sight.
+  const replacement = useSession(app.session, (of) => (isIdle ? of.successor(id, opened) : undefined));
   if (replacement) return <Replaced app={app} id={id} by={replacement} />;
   if (room) return <Conversation app={app} room={room} lineId={lineId} />;
   return (

@@ -17,9 +17,12 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
     otherwise: VOICE_FAILED,
     unsent: { icon: 'mic', text: `Áudio não enviado · ${fmtDur(ms)}`, drop: 'Descartar a gravação' },
   });
-  const { start, stop, recording, ms, levels, halted } = useVoiceRecorder((voice) => outbox.keep(parcelOf(voice)));
-  /** Keeps the room on the screen, also when the other person goes on in another one. */
+  /** Keeps the room on the screen until the outbox has the recording, and does so itself. */
   const [, hold] = useVisitState('recording', false);
+  const { start, stop, recording, ms, levels, halted } = useVoiceRecorder((voice) => {
+    outbox.keep(parcelOf(voice));
+    hold(false);
+  });
   useEffect(() => {
     if (recording) hold(true);
   }, [recording, hold]);
@@ -31,13 +34,13 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
     if (refusal) throw new Error(refusal);
     await start();
   };
-  const finish = (wanted: boolean) =>
-    outbox.run(async () => {
+  const finish = async (wanted: boolean) => {
+    await outbox.run(async () => {
       const voice = await stop(wanted);
-      if (voice) await outbox.send(parcelOf(voice));
-      // What could not be sent waits here.
-      hold(!outbox.isEmpty);
+      if (voice) outbox.send(parcelOf(voice));
     }, VOICE_FAILED);
+    hold(false);
+  };
 
   return {
     onMic: () => outbox.run(begin, 'Não deu para gravar.'),
