@@ -26,6 +26,7 @@ import { Stories } from './Stories';
 
 /** The posts wait at most this long for the stories and trends above them, which would push them down. */
 const HEAD_MS = 2000;
+const FIRST_ROWS = 6;
 
 /** The home tab: stories, a box to write in, and what people and channels published. */
 export default function Inicio({ app }: { app: AppContext }) {
@@ -56,7 +57,10 @@ export default function Inicio({ app }: { app: AppContext }) {
   const isReady = loaded && (isHeadLoaded || wasLoaded || isHeadLate);
   const shown = useMemo(() => {
     const isListed = (post: SocialPost) => post.kind === 'status' || (post.kind === 'live' && postAlive(post, now));
-    return isReady ? posts.filter((post) => isListed(post) && post.created <= newest) : [];
+    const listed = isReady ? posts.filter(isListed) : [];
+    const older = listed.filter(({ created }) => created <= newest);
+    // Where few are left, nobody could scroll back up to let the newer ones in.
+    return older.length > FIRST_ROWS ? older : listed;
   }, [isReady, posts, now, newest]);
 
   const reloadBoth = () => reloadFeeds(session);
@@ -112,7 +116,7 @@ export default function Inicio({ app }: { app: AppContext }) {
         ListHeaderComponent={head}
         ListEmptyComponent={isReady ? empty : <Waiting />}
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
-        initialNumToRender={6}
+        initialNumToRender={FIRST_ROWS}
         windowSize={7}
         removeClippedSubviews
         keyboardShouldPersistTaps="handled"
