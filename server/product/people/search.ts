@@ -35,6 +35,17 @@ const isFoundBy: Record<PeopleQuery['kind'], (account: Account, query: string, n
     phoneKey(contact.telefone ?? '') === phoneKey(query),
 };
 
+/** Whether this is a person who can use the product, which takes an account on the same homeserver. */
+function isPerson(product: Product, userId: string): boolean {
+  const { chanserv } = product.services;
+  return (
+    serverOf(userId) === serverOf(chanserv.userId) &&
+    !isService(product, userId) &&
+    !isBridgeAccount(userId, chanserv.userId) &&
+    !agentAccounts(product).has(userId)
+  );
+}
+
 /**
  * The nicks of those whom the homeserver finds, by user id. Only the homeserver knows what people go by, and who has not
  * used the product yet.
@@ -48,18 +59,11 @@ async function nicksLike(product: Product, query: string): Promise<Map<string, s
   ]);
   const nicks = new Map<string, string>();
   for (const { user_id, display_name } of list(results).map(record)) {
-    const { userId } = product.account(text(user_id));
-    nicks.set(userId, nickOf(userId, text(display_name)));
+    const id = text(user_id);
+    if (isPerson(product, id)) nicks.set(product.account(id).userId, nickOf(id, text(display_name)));
   }
   return nicks;
 }
-
-/** Whether this is a person who can use the product, which takes an account on the same homeserver. */
-const isPerson = (product: Product, userId: string, me: string): boolean =>
-  serverOf(userId) === serverOf(me) &&
-  !isService(product, userId) &&
-  !isBridgeAccount(userId, me) &&
-  !agentAccounts(product).has(userId);
 
 /** Everybody who shares a channel with the owner of the token. */
 async function channelMates({ matrix, channels }: Product, token: string): Promise<Set<string>> {
@@ -110,7 +114,7 @@ export function search(product: Product): Hono<Env> {
       const found = [...product.accounts.values()].filter(
         (account) =>
           account !== me &&
-          isPerson(product, account.userId, me.userId) &&
+          isPerson(product, account.userId) &&
           !account.blocks.has(me.userId) &&
           isFoundBy[kind](account, query, nicks.get(account.userId)),
       );
