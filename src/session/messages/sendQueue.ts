@@ -8,7 +8,7 @@ import {
   MatrixScheduler,
   SyncState,
 } from 'matrix-js-sdk';
-import { pause } from '../../base/promises';
+import { pause, within } from '../../base/promises';
 import type { ChatSession } from '../ChatSession';
 import { CALL_EVENT } from '../eventTypes';
 import { askForDevices, beforeEncryption, engineOf } from '../matrixInternals';
@@ -106,6 +106,9 @@ async function encryptAnew(client: MatrixClient, event: MatrixEvent): Promise<vo
   if (event.status) event.event.content = copy.getWireContent();
 }
 
+/** The Matrix library goes on asking for about a minute where the network is gone and the sync hasn't noticed. */
+const DEVICES_MS = 5000;
+
 /** Learns who came during an absence, and with which devices. Without a network it soon gives up. */
 async function catchUp(client: MatrixClient): Promise<void> {
   const nextSync = () => new Promise<SyncState>((resolve) => client.once(ClientEvent.Sync, resolve));
@@ -113,5 +116,5 @@ async function catchUp(client: MatrixClient): Promise<void> {
     client.retryImmediately();
     if ((await nextSync()) === SyncState.Catchup) await nextSync();
   }
-  if (client.getSyncState() === SyncState.Syncing) await askForDevices(engineOf(client)!);
+  if (client.getSyncState() === SyncState.Syncing) await within(DEVICES_MS, askForDevices(engineOf(client)!));
 }
