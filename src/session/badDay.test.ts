@@ -77,7 +77,7 @@ it('invites nobody who left under the name of somebody else, nor a name that nob
 
 it('lets no namesake into a channel, nor read what was written to a friend', async () => {
   const [luana, lua] = await signInAll('luana', 'lua');
-  await group(luana, ana);
+  const shared = await group(luana, ana);
   await luana.setMyName(nick(lua));
   await until(() => ana.knownPeople().some(({ name }) => name === nick(lua)));
   const roomId = await channel(ana, []);
@@ -86,6 +86,10 @@ it('lets no namesake into a channel, nor read what was written to a friend', asy
   await ana.submit(talk, `/msg ${nick(lua)} segredo`);
   await until(() => lua.inviteKey());
   expect(luana.inviteKey()).toBe('');
+  // Whoever was called so where Ana no longer is may have another nick by now.
+  await ana.leaveRoom(shared);
+  await until(() => !ana.room(shared));
+  await ana.invite(roomId, nick(lua));
 });
 
 it('knows only the services and bridges of its own homeserver', () => {

@@ -9,6 +9,7 @@ import {
   follow,
   friendships,
   friendsTalk,
+  goAway,
   group,
   intercept,
   nick,
@@ -75,6 +76,25 @@ it('calls a conversation a group while a third person reads along, and gives the
   await caio.leaveRoom(shared);
   await until(() => eva.rooms().length === 1 && rui.rooms().length === 1);
   expect(eva.rooms()[0]!.id).toBe(rui.rooms()[0]!.id);
+});
+
+it('sends nothing again to a third person who came while the sender was away, until the sender has seen them', async () => {
+  const [eva, rui, caio] = await signInAll('eva', 'rui', 'caio');
+  const shared = await friendsTalk(eva, rui);
+  await say(eva, shared, 'oi');
+  const comeBack = goAway(eva);
+  await eva.submit(shared, 'segredo');
+  const { id } = await until(() => eva.timeline(shared).find(({ failed }) => failed));
+  // Ends the request for the next sync, which would still be answered.
+  await rui.submit(shared, 'oi?');
+  await until(() => eva.isOffline());
+  await rui.client.invite(shared, caio.userId);
+  await follow(caio, shared);
+  comeBack();
+  eva.resend(shared, id);
+  await until(() => eva.room(shared)!.kind === 'group' && eva.timeline(shared).some(({ failed }) => failed));
+  eva.resend(shared, id);
+  await until(() => said(caio, shared).includes('segredo'));
 });
 
 it('takes no group for a conversation with somebody who has left it, though the others have long been silent', async () => {

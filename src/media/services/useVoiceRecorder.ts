@@ -33,7 +33,7 @@ export interface VoiceRecorder {
 }
 
 /** Records one voice message at a time. Hiding or unmounting the screen ends it, and hands it to `onLeft`. */
-export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): VoiceRecorder {
+export function useVoiceRecorder(onLeft?: (voice: VoiceRecording | null) => void): VoiceRecorder {
   const recorder = useRecorder();
   const [meter, setMeter] = useState<{ ms: number; levels: readonly number[]; halted?: boolean }>();
   const run = useRef<{ ms: number; levels: number[] }>(undefined);
@@ -101,7 +101,15 @@ export function useVoiceRecorder(onLeft?: (voice: VoiceRecording) => void): Voic
 
   useEffect(() => addHolder(() => !!run.current), []);
 
-  const leave = () => stop(!!onLeft).then((voice) => voice && onLeft?.(voice));
+  const leave = async () => {
+    if (!run.current) return;
+    let voice = null;
+    try {
+      voice = await stop(!!onLeft);
+    } finally {
+      onLeft?.(voice);
+    }
+  };
   useWhenHidden(() => ignore(leave()));
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs on unmount
   useEffect(() => {

@@ -20,7 +20,7 @@ export function useVoiceSend(session: ChatSession, roomId: string, outbox: Outbo
   /** Keeps the room on the screen until the outbox has the recording, and does so itself. */
   const [, hold] = useVisitState('recording', false);
   const { start, stop, recording, ms, levels, halted } = useVoiceRecorder((voice) => {
-    outbox.keep(parcelOf(voice));
+    if (voice) outbox.keep(parcelOf(voice));
     hold(false);
   });
   useEffect(() => {

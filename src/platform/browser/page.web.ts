@@ -137,7 +137,10 @@ const visited = new WeakSet<EventTarget>();
 function placeCaret({ type, target }: Event): void {
   if (!(target instanceof HTMLTextAreaElement) || visited.has(target)) return;
   visited.add(target);
-  if (type === 'focusin') target.setSelectionRange(target.value.length, target.value.length);
+  // It is elsewhere where a text was dropped, or a word selected by a long press.
+  if (type !== 'focusin' || target.selectionEnd) return;
+  target.setSelectionRange(target.value.length, target.value.length);
+  target.scrollTop = target.scrollHeight;
 }
 for (const first of ['mousedown', 'focusin']) addEventListener(first, placeCaret, { capture: true });
 

@@ -6,6 +6,7 @@ import { because } from '../../text/chatTexts';
 import { autoRejoinOn, shouldRejoin } from '../../text/conversation';
 import { MODES_EVENT, talkLevel } from '../../text/modesState';
 import { localpart, withoutRoleSign } from '../../text/nick';
+import type { ChatSession } from '../ChatSession';
 import { REJOIN_EVENT } from '../eventTypes';
 import { members } from '../members';
 import { memberNick, typedNick } from '../rooms/names';
@@ -24,6 +25,15 @@ export interface FoundPerson {
 }
 
 const bare = (who: string): string => withoutRoleSign(who).toLowerCase();
+
+/** Those who go by a name in the rooms that the user is in. Elsewhere people may have dropped theirs since. */
+function namesakes({ client, userId: me }: ChatSession, name: string): string[] {
+  const rooms = client.getRooms().filter((room) => room.getMyMembership() === 'join');
+  const people = rooms.flatMap((room) => room.getJoinedMembers()).filter(({ userId }) => userId !== me);
+  return people
+    .filter(({ rawDisplayName }) => rawDisplayName.trim().toLowerCase() === name)
+    .map(({ userId }) => userId);
+}
 
 /** The ids lose their "@": error texts replace whole user ids by nicks, and the nick is what is ambiguous here. */
 const ambiguous = (who: string, ids: string[]): Error =>
@@ -88,8 +98,7 @@ export const moderation = members({
     const account = `@${typed}:${this.serverName()}`;
     // Against impersonation: the name may be one person's account, and the nick of others, here or in another room.
     const people = new Set([account, person.id]);
-    if (person.membership !== 'join')
-      for (const { userId, name } of this.knownPeople()) if (name?.trim().toLowerCase() === typed) people.add(userId);
+    if (person.membership !== 'join') for (const id of namesakes(this, typed)) people.add(id);
     if (people.size > 1 && !(await this.hasAccount(account))) people.delete(account);
     if (people.size > 1) throw ambiguous(who, [...people]);
     return person;

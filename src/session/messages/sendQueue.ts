@@ -65,7 +65,7 @@ export class SendQueue extends MatrixScheduler {
   }
 
   private async deliver(event: MatrixEvent, attempt = 1): Promise<ISendEventResponse> {
-    if (event.error && event.isEncrypted()) await encryptAnew(this.session.client, event);
+    if (event.error && event.isEncrypted()) await encryptAnew(this.session, event);
     if (this.stopped) throw new Error('a sessão terminou');
     // Only the answer was lost: the sync has brought the event, which the library refuses to send a second time.
     if (!event.status) return { event_id: event.getId()! };
@@ -97,9 +97,14 @@ export function guardSending(session: ChatSession): void {
  * Encrypts what is sent again for those who are there now. The library would send what it encrypted for the first attempt,
  * of which nobody got the key who has joined since, or has a new device.
  */
-async function encryptAnew(client: MatrixClient, event: MatrixEvent): Promise<void> {
-  await catchUp(client);
+async function encryptAnew(session: ChatSession, event: MatrixEvent): Promise<void> {
+  const { client } = session;
   const room = client.getRoom(event.getRoomId())!;
+  const isDirect = () => session.dmMap().has(room.roomId);
+  const wasDirect = isDirect();
+  await catchUp(client);
+  // Whoever pressed saw a conversation of two, in which a third person reads along by now.
+  if (event.status && wasDirect && !isDirect()) throw event.error;
   const copy = new MatrixEvent({ type: event.getType(), room_id: room.roomId, content: event.getOriginalContent() });
   await engineOf(client)!.encryptEvent(copy, room);
   // Race: the sync may have brought the event meanwhile.

@@ -191,7 +191,8 @@ export const directTalks = members({
       for (const { userId, membership, rawDisplayName } of room.getMembers()) {
         if (userId === this.userId || people.has(userId) || (membership !== 'join' && membership !== 'invite'))
           continue;
-        people.set(userId, { userId, name: rawDisplayName || undefined });
+        const newest = this.client.getUser(userId)?.rawDisplayName;
+        people.set(userId, { userId, name: newest || rawDisplayName || undefined });
       }
     }
     for (const userId of this.friends()) if (!people.has(userId)) people.set(userId, { userId });
