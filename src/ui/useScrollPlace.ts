@@ -3,7 +3,7 @@ import type { FlatList, FlatListProps } from 'react-native';
 import { focusInList } from './keepFocus';
 import { useVisitState } from './useKept';
 
-type Followed = Pick<FlatListProps<unknown>, 'onScroll' | 'onContentSizeChange' | 'onScrollBeginDrag'>;
+type Followed = Pick<FlatListProps<unknown>, 'onScroll' | 'onContentSizeChange' | 'onScrollBeginDrag' | 'onEndReached'>;
 
 /** Tolerance in pixels: this near, the list has arrived. */
 const NEAR = 2;
@@ -38,6 +38,10 @@ export function useScrollPlace<Row>(of = '', onPlace?: (offset: number, height: 
     },
     onScrollBeginDrag() {
       way.current.to = 0;
+    },
+    // A list that shows whole has nothing to scroll, and so no scroll event says that it is at its top.
+    onEndReached() {
+      if (!way.current.at) onPlace?.(0, 0);
     },
     onContentSizeChange() {
       if (way.current.to) ref.current?.scrollToOffset({ offset: way.current.to, animated: false });

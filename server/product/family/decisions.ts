@@ -2,6 +2,8 @@ import { Hono } from 'hono';
 import type { FamilyRequest, FamilyRules } from '../../../src/api/family';
 import { path } from '../../../src/api/operation';
 import { DAY_MINUTES } from '../../../src/base/calendar';
+import { keptWith } from '../../../src/base/keptWith';
+import { queue } from '../../../src/base/promises';
 import { APPROVAL_SWITCHES } from '../../../src/safety/familyRules';
 import { fmtMinutes } from '../../../src/safety/familyTexts';
 import { asChanserv, channelState, peopleIn } from '../channels/channelRooms';
@@ -78,6 +80,9 @@ async function withdrawInvitation(product: Product, user: string, channel: strin
   if (membership === 'invite') await asChanserv(product, 'POST', path`/rooms/${channel}/kick`, { user_id: user });
 }
 
+/** Both parents may answer a request at once. */
+const turnsOf = keptWith((_: Family) => queue());
+
 /** What only a guardian does. */
 export const decisions = (product: Product): Hono<Env> =>
   new Hono<Env>()
@@ -94,10 +99,12 @@ export const decisions = (product: Product): Hono<Env> =>
       const family = familyFor(product, userId, owner?.user ?? '', 'decide');
       const request = family.requests.find(isIt)!;
       const approve = c.req.param('decision') === 'approve';
-      // Before the decision, which is final: the homeserver may fail.
-      if (!approve && !request.status && request.kind === 'channel')
-        await withdrawInvitation(product, family.user, request.target);
-      decide(product, family, userId, request, approve);
+      await turnsOf(family)(async () => {
+        // Before the decision, which is final: the homeserver may fail.
+        if (!approve && !request.status && request.kind === 'channel')
+          await withdrawInvitation(product, family.user, request.target);
+        decide(product, family, userId, request, approve);
+      });
       return c.json({});
     })
     .delete('/v1/family/dependents/:user/approved/:kind/:target', async (c) => {

@@ -60,7 +60,10 @@ async function nicksLike(product: Product, query: string): Promise<Map<string, s
   const nicks = new Map<string, string>();
   for (const { user_id, display_name } of list(results).map(record)) {
     const id = text(user_id);
-    if (isPerson(product, id)) nicks.set(product.account(id).userId, nickOf(id, text(display_name)));
+    if (!isPerson(product, id)) continue;
+    // Makes an account of the product for who has none yet.
+    product.account(id);
+    nicks.set(id, nickOf(id, text(display_name)));
   }
   return nicks;
 }

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 import type { AppContext } from '../../app/context';
 import CallStrip from '../../calls/screens/CallStrip';
@@ -15,6 +15,7 @@ import { useVinculo } from '../../irc/services/useVinculo';
 import type { ChatLine, RoomEntry } from '../../session/records';
 import { RoomHead } from '../../ui/TopBar';
 import { styles, useStyles } from '../../ui/theme';
+import { useCell } from '../../ui/useCell';
 import { useKept, useTyped, useVisitState } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
 import { broughtBack } from '../composing';
@@ -47,9 +48,10 @@ export default function Room({ app, id, lineId }: Props) {
   const [opened] = useVisitState('opened', Date.now());
   const [isRecording] = useVisitState('recording', false);
   const outbox = outboxOf(app.session, id, id);
-  const isIdle = useSyncExternalStore(outbox.state.subscribe, () => outbox.isEmpty) && !isRecording;
+  useCell(outbox.state);
   // What is being recorded or sent here, or could not be sent, would be lost from sight.
-  const replacement = useSession(app.session, (of) => (isIdle ? of.successor(id, opened) : undefined));
+  const isBusy = () => isRecording || !outbox.isEmpty;
+  const replacement = useSession(app.session, (of) => (isBusy() ? undefined : of.successor(id, opened)));
   if (replacement) return <Replaced app={app} id={id} by={replacement} />;
   if (room) return <Conversation app={app} room={room} lineId={lineId} />;
   return (

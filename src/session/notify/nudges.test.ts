@@ -1,5 +1,6 @@
 import { Method } from 'matrix-js-sdk';
 import { beforeAll, expect, it } from 'vitest';
+import { otherDevice, type Person } from '../../../server/testing';
 import { type Json, record } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
 import { friendsTalk, goAway, signIn, until } from '../testing';
@@ -61,6 +62,8 @@ it('tells friends of the switch without announcing it on their phones', async ()
   expect(await ana.nudge(roomId)).toEqual({ error: 'esta pessoa desligou o chamar atenção' });
   expect(ana.callCheck(roomId)).toEqual({ ok: false, reason: 'esta pessoa não recebe chamadas privadas' });
   expect(await announced(ana)).toEqual(before);
+  const tablet = await signIn(await otherDevice(ana.creds as Person));
+  expect(await tablet.nudge(roomId)).toEqual({ error: 'esta pessoa desligou o chamar atenção' });
 
   await bia.setNudgeReceive(true);
   await until(() => ana.nudgeCheck(roomId).ok);

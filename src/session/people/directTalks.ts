@@ -45,14 +45,15 @@ export const directTalks = members({
   /** The partner in each direct conversation, by room id. */
   dmMap(): Map<string, string> {
     const find = () => {
-      const partners = new Map<string, string>();
-      const recorded = this.recordedDms();
+      // With those that the client doesn't know yet, as while it reads the first events of a room.
+      const partners = new Map(this.recordedDms());
       for (const room of this.client.getRooms()) {
         const { roomId } = room;
-        const known = recorded.get(roomId);
+        const known = partners.get(roomId);
         const read = () => partnerIn(room, this.userId, known);
         const partner = this.memo(`partner:${roomId} ${known}`, read, `state:${roomId}`);
         if (partner) partners.set(roomId, partner);
+        else partners.delete(roomId);
       }
       return partners;
     };

@@ -120,8 +120,9 @@ function Mood({ draft: { mood }, edit }: Editing<Draft>) {
 function Friends({ draft: { top_friends: featured }, edit, session }: Editing<Draft> & { session: ChatSession }) {
   const friends = useSession(session, (of) => of.friends());
   const offered = featured.length < TOP_FRIENDS_MAX ? friends.filter((id) => !featured.includes(id)) : [];
-  const toggle = useCallback(
-    (id: string) => edit(({ top_friends }) => ({ top_friends: toggleTopFriend(top_friends, id) })),
+  const add = useCallback(
+    (id: string) =>
+      edit(({ top_friends: chosen }) => (chosen.includes(id) ? {} : { top_friends: toggleTopFriend(chosen, id) })),
     [edit],
   );
   const move = (id: string, delta: number) => edit({ top_friends: moveTopFriend(featured, id, delta) });
@@ -131,13 +132,13 @@ function Friends({ draft: { top_friends: featured }, edit, session }: Editing<Dr
         <Featured key={id} session={session} id={id}>
           {place > 0 && <Pill label="Subir" onPress={() => move(id, -1)} />}
           {place < featured.length - 1 && <Pill label="Descer" onPress={() => move(id, 1)} />}
-          <Pill label="Tirar" onPress={() => toggle(id)} />
+          <Pill label="Tirar" onPress={() => edit({ top_friends: toggleTopFriend(featured, id) })} />
         </Featured>
       ))}
       {offered.length > 0 && (
         <Pills>
           {offered.map((id) => (
-            <Offered key={id} session={session} id={id} onAdd={toggle} />
+            <Offered key={id} session={session} id={id} onAdd={add} />
           ))}
         </Pills>
       )}

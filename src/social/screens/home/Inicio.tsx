@@ -26,7 +26,6 @@ import { Stories } from './Stories';
 
 /** The posts wait at most this long for the stories and trends above them, which would push them down. */
 const HEAD_MS = 2000;
-const FIRST_ROWS = 6;
 
 /** The home tab: stories, a box to write in, and what people and channels published. */
 export default function Inicio({ app }: { app: AppContext }) {
@@ -59,8 +58,7 @@ export default function Inicio({ app }: { app: AppContext }) {
     const isListed = (post: SocialPost) => post.kind === 'status' || (post.kind === 'live' && postAlive(post, now));
     const listed = isReady ? posts.filter(isListed) : [];
     const older = listed.filter(({ created }) => created <= newest);
-    // Where few are left, nobody could scroll back up to let the newer ones in.
-    return older.length > FIRST_ROWS ? older : listed;
+    return older.length ? older : listed;
   }, [isReady, posts, now, newest]);
 
   const reloadBoth = () => reloadFeeds(session);
@@ -116,7 +114,7 @@ export default function Inicio({ app }: { app: AppContext }) {
         ListHeaderComponent={head}
         ListEmptyComponent={isReady ? empty : <Waiting />}
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
-        initialNumToRender={FIRST_ROWS}
+        initialNumToRender={6}
         windowSize={7}
         removeClippedSubviews
         keyboardShouldPersistTaps="handled"
