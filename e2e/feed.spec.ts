@@ -82,7 +82,9 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
   await expect(other.getByRole('article')).toHaveCount(1);
   const post = card(other, '#Forno');
   await on(post, 'Curtir').click();
+  const reposted = other.waitForResponse('**/v1/posts');
   await on(post, 'Repostar').click();
+  await reposted;
   await on(post, 'Salvar').click();
 
   await on(post, 'Responder').click();
