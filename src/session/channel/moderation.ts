@@ -29,9 +29,9 @@ const bare = (who: string): string => withoutRoleSign(who).toLowerCase();
 /** Those who go by a name in the rooms that the user is in. Elsewhere people may have dropped theirs since. */
 function namesakes({ client, userId: me }: ChatSession, name: string): string[] {
   const rooms = client.getRooms().filter((room) => room.getMyMembership() === 'join');
-  const people = rooms.flatMap((room) => room.getJoinedMembers()).filter(({ userId }) => userId !== me);
-  return people
-    .filter(({ rawDisplayName }) => rawDisplayName.trim().toLowerCase() === name)
+  return rooms
+    .flatMap((room) => room.getJoinedMembers())
+    .filter(({ userId, rawDisplayName }) => userId !== me && rawDisplayName.trim().toLowerCase() === name)
     .map(({ userId }) => userId);
 }
 
