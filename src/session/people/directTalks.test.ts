@@ -45,12 +45,14 @@ it('opens another conversation after a refusal, asks back a partner who left, an
   await until(() => ana.room(id) && !ana.room(id)!.dmPending);
   expect(ana.rooms()).toEqual([ana.room(id)]);
 
+  await bia.setMyName('Cigarra');
+  await until(() => ana.room(id)!.name === 'Cigarra');
   const kinds = new Set();
   ana.subscribe(() => kinds.add(ana.room(id)?.kind));
   await bia.leaveRoom(id);
   await until(() => ana.room(id)!.joined === 1);
   expect([...kinds]).toEqual(['dm']);
-  expect(await ana.openDm(bia.userId)).toBe(id);
+  expect(await ana.openDm('cigarra')).toBe(id);
   const invitation = await until(() => {
     const room = bia.client.getRoom(id);
     return room?.getMyMembership() === 'invite' && bia.inviteRequest(room);

@@ -185,18 +185,18 @@ export const directTalks = members({
     return synced(this, roomId);
   },
 
-  /** The people of the user's rooms, and the friends who are in none of them. */
+  /** The people of the user's rooms, and the friends who are in none of them, by their last known nick. */
   knownPeople(): { userId: string; name?: string }[] {
     const people = new Map<string, { userId: string; name?: string }>();
+    const newest = (userId: string) => this.client.getUser(userId)?.rawDisplayName;
     for (const room of this.client.getRooms()) {
       for (const { userId, membership, rawDisplayName } of room.getMembers()) {
         if (userId === this.userId || people.has(userId) || (membership !== 'join' && membership !== 'invite'))
           continue;
-        const newest = this.client.getUser(userId)?.rawDisplayName;
-        people.set(userId, { userId, name: newest || rawDisplayName || undefined });
+        people.set(userId, { userId, name: newest(userId) || rawDisplayName || undefined });
       }
     }
-    for (const userId of this.friends()) if (!people.has(userId)) people.set(userId, { userId });
+    for (const userId of this.friends()) if (!people.has(userId)) people.set(userId, { userId, name: newest(userId) });
     return [...people.values()];
   },
 
