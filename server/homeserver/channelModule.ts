@@ -1,6 +1,6 @@
 import { matchesGlob } from '../../src/base/glob';
 import { type Json, list, number, text } from '../../src/base/json';
-import { isServiceAccount } from '../../src/session/people/accounts';
+import { isServiceAccount, serverOf } from '../../src/session/people/accounts';
 import { HALF_OPERATOR, OPERATOR } from '../../src/text/levels';
 import { MODES_EVENT } from '../../src/text/modesState';
 import { localpart } from '../../src/text/nick';
@@ -12,10 +12,17 @@ const COLOR = '\u0003';
 /** The app shows a sticker as a picture, so a channel's modes hold it back as they do any message. */
 const MESSAGES = ['m.room.message', 'm.sticker'];
 
-/** Whether a mask, id or nick in the list matches this person. Display names don't count: anybody can take one. */
+/**
+ * Whether a mask, id or nick in the list matches this person. Display names don't count: anybody can take one. IRC's masks
+ * are "nick!user@host"; nick and user are the account's name.
+ */
 function lists(entries: unknown, userId: string): boolean {
-  const names = [userId, localpart(userId)].map((name) => name.toLowerCase());
-  return list(entries).some((entry) => names.some((name) => matchesGlob(text(entry).toLowerCase(), name)));
+  const [id, nick] = [userId.toLowerCase(), localpart(userId).toLowerCase()];
+  const hostmask = `${nick}!${nick}@${serverOf(id)}`;
+  return list(entries).some((entry) => {
+    const mask = text(entry).toLowerCase();
+    return (mask.includes('!') ? [hostmask] : [id, nick]).some((name) => matchesGlob(mask, name));
+  });
 }
 
 /** Whether a channel's ban list keeps somebody out, its exceptions considered. */

@@ -29,9 +29,9 @@ export const moderationCommands = {
 
   async unban(session, roomId, { who }) {
     const { id, name, membership } = await session.findPerson(roomId, who, 'ban');
-    const isListed = texts(session.modesState(roomId).bans).includes(id);
+    const isListed = texts(session.modesState(roomId).bans).some((entry) => entry === who || entry === id);
     if (membership !== 'ban' && !isListed) return { error: `${name} não está bloqueado neste canal` };
-    await session.liftBan(roomId, id);
+    await session.liftBan(roomId, who);
   },
 
   async mode(session, roomId, { spec }) {

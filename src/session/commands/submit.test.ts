@@ -146,6 +146,9 @@ it('takes people out of a channel and lets them back in', async () => {
   await membership('leave');
   expect(await bia.submit(room, `/join #${ana.room(roomId)!.name}`)).toEqual({ openRoom: roomId });
   await membership('join');
+  await ana.submit(roomId, '/mode +b chato!*@*');
+  expect(await ana.submit(roomId, '/unban chato!*@*')).toEqual({});
+  expect(ana.modesState(roomId).bans).toEqual([]);
   expect(await bia.submit(roomId, '/part')).toEqual({});
   await membership('leave');
 });
