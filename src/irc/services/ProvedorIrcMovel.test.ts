@@ -218,11 +218,12 @@ it('gives up a network that takes the connection and then says nothing', () => {
 it('hides what a blocked person says, and the talk that they begin', () => {
   const { provider, wire, rooms, bodies } = inSala();
   wire.says(':bia!u@h PRIVMSG #sala :oi', ':Zed!u@h PRIVMSG #sala :compre', ':Zed!u@h PRIVMSG ana :compre');
+  wire.says(':Zed!u@h KICK #sala ana :compre');
   provider.bloqueia(['irc:teste:ZED']);
-  expect([rooms(), bodies().at(-1)]).toEqual([[SALA], 'oi']);
+  expect([rooms(), ...bodies().slice(-2)]).toEqual([[SALA], 'oi', 'foi tirado do canal por Zed.']);
   expect(provider.summaries()).toMatchObject([{ lastBody: 'oi', unread: 1 }]);
   provider.bloqueia([]);
-  expect([rooms().length, bodies().at(-1)]).toEqual([2, 'compre']);
+  expect([rooms().length, ...bodies().slice(-2)]).toEqual([2, 'compre', 'foi tirado do canal por Zed (compre).']);
 });
 
 it('tries six times with growing waits, then only when a channel is opened, and never after its end', async () => {

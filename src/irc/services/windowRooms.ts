@@ -72,19 +72,19 @@ export const resumoDaJanela = once((window: IrcWindow, context): RoomEntry => {
   };
 });
 
-function wording({ tipo, texto, de = '', minha }: IrcWindowLine, { nick }: WindowContext): Shown {
+function wording({ tipo, texto, de = '', minha }: IrcWindowLine, context: WindowContext): Shown {
   const afterNick = texto.slice(de.length);
   if (tipo === 'msg' || tipo === 'acao') {
-    const mention = !minha && mentions(textoSemCores(texto), nick);
-    return { kind: tipo === 'msg' ? 'text' : 'emote', body: texto, senderName: minha ? nick : de, mention };
+    const mention = !minha && mentions(textoSemCores(texto), context.nick);
+    return { kind: tipo === 'msg' ? 'text' : 'emote', body: texto, senderName: minha ? context.nick : de, mention };
   }
   if (tipo === 'entrada') return { kind: 'join', body: 'entrou no canal.' };
   if (tipo === 'nick') return { kind: 'join', body: `agora se chama ${afterNick.replace(' agora é ', '')}.` };
   if (tipo === 'saida') {
-    const [, by] = afterNick.match(/^ foi tirado por ([^\s:]+)/) ?? [];
+    const [, by = ''] = afterNick.match(/^ foi tirado por ([^\s:]+)/) ?? [];
     const left = afterNick.startsWith(' saiu da rede') ? 'saiu da rede' : 'saiu do canal';
     const went = by ? `foi tirado do canal por ${by}` : left;
-    const reason = afterNick.match(/: (.+)/s)?.[1];
+    const reason = !isBlocked(by, context) && afterNick.match(/: (.+)/s)?.[1];
     return { kind: 'leave', body: `${went}${reason ? ` (${reason})` : ''}.` };
   }
   if (tipo === 'topico' && de) return { kind: 'topic', body: topicText(texto.replace('Tópico:', '')) };

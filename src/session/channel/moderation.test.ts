@@ -5,23 +5,29 @@ import { bodies, channel, intercept, nick, signInAll, until } from '../testing';
 const isIn = (session: ChatSession, roomId: string) => session.client.getRoom(roomId)?.getMyMembership() === 'join';
 
 it('brings people back who were taken out, but not the banned or those who left', async () => {
-  const [ana, bia, caio, dora] = await signInAll('ana', 'bia', 'caio', 'dora');
-  const roomId = await channel(ana, [bia, caio, dora]);
+  const [ana, bia, caio, dora, eva] = await signInAll('ana', 'bia', 'caio', 'dora', 'eva');
+  const roomId = await channel(ana, [bia, caio, dora, eva]);
+  for (const person of [dora, eva]) await person.setBlocked(ana.userId, true);
   await dora.setAutoRejoin(false);
-  await ana.kick(roomId, dora.userId);
+  await ana.kick(roomId, dora.userId, 'te acho');
   // Somebody who has rejoined by hand is not rejoined again for that kick.
   await ana.kick(roomId, caio.userId);
   await until(() => !isIn(caio, roomId));
   await caio.joinRoomId(roomId);
   await ana.ban(roomId, caio.userId);
   await ana.unban(roomId, caio.userId);
-  await ana.kick(roomId, bia.userId, 'chega');
-  await until(() => !isIn(bia, roomId));
-  await until(() => isIn(bia, roomId));
-  await until(() =>
-    bodies(bia, roomId).includes(`Você foi tirado do canal por ${nick(ana)} (chega) e voltou automaticamente.`),
-  );
+  for (const [person, reason] of [
+    [bia, ' (chega)'],
+    [eva, ''],
+  ] as const) {
+    await ana.kick(roomId, person.userId, 'chega');
+    await until(() => !isIn(person, roomId));
+    await until(() => isIn(person, roomId));
+    const told = `Você foi tirado do canal por ${nick(ana)}${reason} e voltou automaticamente.`;
+    await until(() => bodies(person, roomId).includes(told));
+  }
   expect([isIn(caio, roomId), isIn(dora, roomId)]).toEqual([false, false]);
+  expect(dora.room(roomId)!.left).toMatchObject({ by: nick(ana), reason: undefined });
   await caio.joinRoomId(roomId);
 });
 

@@ -180,7 +180,7 @@ export const moderation = members({
     const by = kick?.getSender() ?? '';
     const channel = !!aliasOf(room);
     if (!shouldRejoin({ membership, prev, by, me: this.userId, channel, enabled: this.autoRejoin() })) return;
-    const reason = because(label(kick?.getContent().reason));
+    const reason = this.hasBlocked(by) ? '' : because(label(kick?.getContent().reason));
     const rejoin = async () => {
       // Race: during the delay the user may have rejoined by hand, and even been banned and unbanned.
       if (ownEvent()?.getId() !== kick?.getId()) return;

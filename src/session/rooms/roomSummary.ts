@@ -103,7 +103,7 @@ export const roomSummary = members({
     return {
       by: isServiceAccount(by, room.myUserId) ? 'Servidor' : memberNick(room, by),
       banned,
-      reason: label(event.getContent().reason) || undefined,
+      reason: this.hasBlocked(by) ? undefined : label(event.getContent().reason) || undefined,
       ts: event.getTs(),
       unbanned: (!banned && before === 'ban') || undefined,
       canReturn: !banned && joinRuleOf(room) !== 'invite',
