@@ -1,6 +1,7 @@
 import { expect, type Page } from '@playwright/test';
+import { path } from '../src/api/operation';
 import { cameraJpeg, PLACE } from '../src/media/photo.testing';
-import { answer, button, inTalk, test } from './people';
+import { answer, button, inTalk, matrix, nick, test } from './people';
 import { attach, cornersPhoto, countAddresses, drag, fileOf, inPreview } from './photos';
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
@@ -117,8 +118,10 @@ test('what the editor shows is what the other person gets', async ({ browser }) 
   expect(await edited.colors([0.995, 0.2], [0.995, 0.3]), 'two lines of text').toEqual(['white', 'white']);
 });
 
-test('an edit outlives a failed export and a failed upload, and leaves nothing behind', async ({ browser }) => {
-  const { anaPage: ana, ruiPage: rui } = await inTalk(browser);
+test('an edit outlives a failed export, calls and a failed upload, and leaves nothing behind', async ({ browser }) => {
+  const { ana: her, rui: him, anaPage: ana, ruiPage: rui } = await inTalk(browser);
+  const { room_id } = await matrix(him, 'POST', '/createRoom', { name: 'Trio', invite: [her.userId] });
+  await matrix(her, 'POST', path`/join/${room_id}`);
   const addresses = await countAddresses(ana);
   await attach(ana, 'Foto', cornersPhoto('larga.jpg', [400, 200]));
   await inPreview(ana, 'Editar');
@@ -148,6 +151,19 @@ test('an edit outlives a failed export and a failed upload, and leaves nothing b
   await expect(ana.getByRole('alert')).toHaveText('não deu para gerar a foto');
   await encoder.evaluate((toDataURL) => void Object.assign(HTMLCanvasElement.prototype, { toDataURL }));
   await button(ana, 'Concluir edição').click();
+
+  const beCalledAway = async (call: string) => {
+    await matrix(him, 'PUT', path`/rooms/${room_id}/send/net.brevantis.call/${call}`, { action: 'start' });
+    for (const name of ['Mensagem', 'Voltar', nick(him)]) await button(ana, name).click();
+  };
+  await beCalledAway('1');
+  await inPreview(ana, 'Editar de novo');
+  await tab(ana, 'Adesivos');
+  await button(ana, 'Adesivo 🔥').click();
+  await beCalledAway('2');
+  await expect(stage(ana)).toContainText('🔥');
+  await ana.keyboard.press('Escape');
+  await answer(ana, 'Descartar');
 
   await ana.route('**/upload**', (route) => route.abort());
   await inPreview(ana, 'Enviar foto editada');

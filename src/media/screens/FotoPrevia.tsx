@@ -1,9 +1,9 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { release } from '../../platform/files/tempFiles';
 import { closing } from '../../ui/ask';
 import { Layer } from '../../ui/Layer';
 import { useBack } from '../../ui/useBack';
+import { useKept } from '../../ui/useKept';
 import type { Size } from '../crop';
 import { isEditable } from '../mediaType';
 import type { Edited } from '../services/composerMedia';
@@ -14,11 +14,12 @@ import { WholePhoto } from './WholePhoto';
 
 interface Props {
   foto?: PickedMedia | null;
-  /** Set, like `error`, for a photo that comes back because sending failed. The edit's file stays the caller's. */
+  /** The last edit, which the caller keeps. */
   edited?: Edited;
+  /** Why sending failed. */
   error?: string;
-  /** With `edited`, the last edit and its file pass to the caller. */
-  onSend(blob: PickedMedia['blob'], dims?: Size, edited?: Edited): void;
+  onEdit(edited: Edited): void;
+  onSend(blob: PickedMedia['blob'], dims?: Size): void;
   onCancel(): void;
 }
 
@@ -27,25 +28,16 @@ export function FotoPrevia({ foto, ...props }: Props) {
   return foto ? <Preview key={foto.uri ?? foto.blob.name} foto={foto} {...props} /> : null;
 }
 
-function Preview({ foto, edited: initial, error, onSend, onCancel }: Props & { foto: PickedMedia }) {
-  const [editing, setEditing] = useState(false);
-  const [edited, setEdited] = useState(initial);
+function Preview({ foto, edited, error, onEdit, onSend, onCancel }: Props & { foto: PickedMedia }) {
+  const [editing, setEditing] = useKept(foto, 'editing', false);
   const [broken, setBroken] = useState(false);
   const address = useAddress(foto);
   const cancel = closing(!!edited && 'Descartar a foto editada?', onCancel);
   useBack(cancel);
 
-  const handedOn = useRef<Edited>(undefined);
-  useEffect(
-    () => () => {
-      if (edited !== initial && edited !== handedOn.current) release(edited?.result.uri);
-    },
-    [edited, initial],
-  );
   const send = (result?: Edited['result']) => {
-    handedOn.current = edited;
-    if (result) onSend(result.blob, { w: result.width, h: result.height }, edited);
-    else onSend(foto.blob, foto.dims, edited);
+    if (result) onSend(result.blob, { w: result.width, h: result.height });
+    else onSend(foto.blob, foto.dims);
   };
 
   const uri = edited?.result.uri ?? address;
@@ -89,7 +81,7 @@ function Preview({ foto, edited: initial, error, onSend, onCancel }: Props & { f
         initial={edited?.edit}
         onCancel={() => setEditing(false)}
         onDone={(result, edit) => {
-          setEdited({ result, edit });
+          onEdit({ result, edit });
           setEditing(false);
         }}
       />

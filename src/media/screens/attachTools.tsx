@@ -6,7 +6,7 @@ import { silenced } from '../../session/messages/messageActions';
 import { useCell } from '../../ui/useCell';
 import { ATTACH_MENU, type PickKind } from '../attachments';
 import { isPicture } from '../mediaType';
-import { composerMediaOf, dropPhoto, previewPhoto, sendGif, sendPhoto } from '../services/composerMedia';
+import { composerMediaOf, dropPhoto, keepEdit, previewPhoto, sendGif, sendPhoto } from '../services/composerMedia';
 import { pickAttachment } from '../services/pickMedia';
 import { FotoPrevia } from './FotoPrevia';
 import { GifSheet } from './GifSheet';
@@ -50,7 +50,8 @@ export function MediaSheets({ c }: { c: ComposerContext }) {
       {waiting && (
         <FotoPrevia
           {...waiting}
-          onSend={(blob, dims, edited) => sendPhoto(c, waiting, { blob, dims, edited })}
+          onEdit={(edited) => keepEdit(c.outbox, waiting, edited)}
+          onSend={(blob, dims) => sendPhoto(c, waiting, blob, dims)}
           onCancel={() => dropPhoto(c.outbox, waiting)}
         />
       )}

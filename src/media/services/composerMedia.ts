@@ -16,14 +16,16 @@ export interface Edited {
   edit: PhotoEdit;
 }
 
-/** A photo in the preview; it has `edited` and `error` when it came back because sending failed. */
+/** A photo in the preview. */
 export interface WaitingPhoto {
   foto: PickedMedia;
+  /** Its last edit. */
   edited?: Edited;
+  /** Why it came back: sending failed. */
   error?: string;
 }
 
-/** The state of one composer's sheets. It outlives the screen, so that a photo that comes back waits here. */
+/** The state of one composer's sheets. It outlives the screen, so that a photo waits here with its edit. */
 export const composerMediaOf = keptWith((outbox: Outbox) => {
   const photos = cell<readonly WaitingPhoto[]>([]);
   outbox.waiting.push(photos);
@@ -46,6 +48,13 @@ function leavePreview(outbox: Outbox, waiting: WaitingPhoto): boolean {
   return waited;
 }
 
+/** Replaces the photo's edit. */
+export function keepEdit(outbox: Outbox, waiting: WaitingPhoto, edited: Edited): void {
+  const { photos } = composerMediaOf(outbox);
+  photos.set(photos.get().map((one) => (one === waiting ? { ...waiting, edited } : one)));
+  release(waiting.edited?.result.uri);
+}
+
 export function dropPhoto(outbox: Outbox, waiting: WaitingPhoto): void {
   leavePreview(outbox, waiting);
   release(waiting.foto.uri);
@@ -57,11 +66,11 @@ export function dropPhoto(outbox: Outbox, waiting: WaitingPhoto): void {
 export async function sendPhoto(
   { app, roomId, outbox }: Pick<ComposerContext, 'app' | 'roomId' | 'outbox'>,
   waiting: WaitingPhoto,
-  { blob, dims, edited }: { blob: PickedMedia['blob']; dims?: Size; edited?: Edited },
+  blob: PickedMedia['blob'],
+  dims?: Size,
 ): Promise<void> {
   if (!leavePreview(outbox, waiting)) return;
-  const { foto } = waiting;
-  if (waiting.edited !== edited) release(waiting.edited?.result.uri);
+  const { foto, edited } = waiting;
   let cameBack = false;
   const takeBack = (error: string) => {
     cameBack = true;

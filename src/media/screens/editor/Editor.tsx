@@ -52,9 +52,13 @@ export default function Editor({
   onClose,
   onDone,
 }: Omit<EditorProps, 'onCancel'> & { onClose(): void }) {
-  const editor = useEditor(initial);
+  const editor = useEditor(source, initial);
   const { photo, error: notOpened } = usePhotoSource(source);
-  const { busy, finish, capture } = useFinish(onDone, (error) => editor.set({ error }));
+  const done: typeof onDone = (result, edit) => {
+    editor.end();
+    onDone(result, edit);
+  };
+  const { busy, finish, capture } = useFinish(done, (error) => editor.set({ error }));
   const [room, setRoom] = useState({ w: 0, h: 0 });
   const { width, height } = useWindowDimensions();
 
@@ -64,7 +68,9 @@ export default function Editor({
   const canUndo = !!past.length || !!editing.typing;
   const close = async () => {
     const question = { title: 'Descartar a edição?', text: 'A foto fica como estava antes.', ...DISCARD };
-    if (!canUndo || (await isSure(question))) onClose();
+    if (canUndo && !(await isSure(question))) return;
+    editor.end();
+    onClose();
   };
   useBack(close, true, { isScreen: true });
   const wide = width >= 720 && width > height;

@@ -1,7 +1,9 @@
 import { useState } from 'react';
-import { cell } from '../../../base/cell';
+import { type Cell, cell } from '../../../base/cell';
+import { keptWith } from '../../../base/keptWith';
 import { STORY_COLORS } from '../../../social/stories';
 import { useCell } from '../../../ui/useCell';
+import { useKept } from '../../../ui/useKept';
 import { ASPECTS, type Aspect } from '../../crop';
 import {
   type Change,
@@ -15,6 +17,7 @@ import {
 import { ADJUSTMENTS, type Adjustment } from '../../filters';
 import { PEN_SIZES } from '../../layers';
 import type { PhotoEdit } from '../../photoEdit';
+import type { PickedMedia } from '../../services/pickMedia';
 
 export type Tab = 'crop' | 'filter' | 'adjust' | 'text' | 'sticker' | 'draw';
 
@@ -39,10 +42,17 @@ const AT_FIRST: Tools = {
   pen: { color: STORY_COLORS[1], w: PEN_SIZES[1].w },
 };
 
+/** A photo's unfinished edit. It outlives the screen, until the editor is closed. */
+const unfinishedOf = keptWith((_: PickedMedia): { state?: Cell<Editing> } => ({}));
+
 /** The state that the parts of the editor share. */
-export function useEditor(initial?: Partial<PhotoEdit> | null) {
-  const [state] = useState(() => cell(startEditing(initial)));
-  const [tools, setTools] = useState(AT_FIRST);
+export function useEditor(source: PickedMedia, initial?: Partial<PhotoEdit> | null) {
+  const unfinished = unfinishedOf(source);
+  const [state] = useState(() => {
+    unfinished.state ??= cell(startEditing(initial));
+    return unfinished.state;
+  });
+  const [tools, setTools] = useKept(state, 'tools', AT_FIRST);
   const editing = useCell(state);
   const shown = shownEdit(editing);
 
@@ -60,6 +70,10 @@ export function useEditor(initial?: Partial<PhotoEdit> | null) {
     shown,
     layer: shown.layers.find(({ id }) => id === tools.selection),
     set: (change: Partial<Tools>) => setTools((before) => ({ ...before, ...change })),
+    /** The next opening begins anew. */
+    end: () => {
+      unfinished.state = undefined;
+    },
     act,
     commit,
     update,
