@@ -54,6 +54,7 @@ test('what the staff of a channel do reaches the other person', async ({ browser
   }).toPass();
   await inMenuOf(ruiPage, ana, 'Devolver a voz');
   await closed(ruiPage);
+  await expect(anaPage.getByText('você está silenciado neste canal até')).toBeHidden();
   await expect(async () => {
     if (await field(anaPage).inputValue()) await button(anaPage, 'Enviar').click();
     await expect(message(ruiPage, 'alguém me ouve?')).toBeVisible({ timeout: 2000 });

@@ -1,14 +1,22 @@
 import { Pressable, Text, View } from 'react-native';
+import { MINUTE } from '../../base/calendar';
+import { SILENCED, silenced } from '../../session/messages/messageActions';
 import { Icon } from '../../ui/Icon';
 import { IconBtn } from '../../ui/IconBtn';
 import { styles, useStyles, useTheme } from '../../ui/theme';
 import { useCell } from '../../ui/useCell';
+import { useClock } from '../../ui/useClock';
+import { useSession } from '../../ui/useSession';
 import type { Outbox, Parcel } from '../services/outbox';
 
 /** The state of a composer's uploads: those that failed, with a retry, the one in progress, and the last error. */
 export function OutboxNotes({ outbox }: { outbox: Outbox }) {
   const s = useStyles(makeStyles);
   const { sending, unsent, error } = useCell(outbox.state);
+  const isSilence = error.startsWith(SILENCED);
+  // A silence may be lifted, or its time run out, while the composer still tells of it.
+  useClock(MINUTE, isSilence);
+  const shown = useSession(outbox.session, (of) => (isSilence ? silenced(of, outbox.roomId) : error));
   return (
     <>
       {unsent.map((parcel, place) => (
@@ -20,9 +28,9 @@ export function OutboxNotes({ outbox }: { outbox: Outbox }) {
           {sending.at(-1)!.note}
         </Text>
       )}
-      {!!error && (
+      {!!shown && (
         <Text role="alert" accessibilityLiveRegion="assertive" style={[s.note, s.error]}>
-          {error}
+          {shown}
         </Text>
       )}
     </>

@@ -202,11 +202,14 @@ export async function sentId(
   return id;
 }
 
+/** How the refusal of `silenced` begins. */
+export const SILENCED = 'você está silenciado neste canal';
+
 /** Until when the user is silenced in the channel, as a refusal; empty when they aren't. */
 export function silenced(session: ChatSession, roomId: string): string {
   const [until = 0, now] = [session.mutedUntil(roomId, session.userId), session.serverNow()];
   const isMuted = until > now && session.powerOf(roomId, session.userId) < session.levels(roomId).talk;
-  return isMuted ? `você está silenciado neste canal ${untilText(until, now)}` : '';
+  return isMuted ? `${SILENCED} ${untilText(until, now)}` : '';
 }
 
 /** Why the channel takes no message of the user yet; empty when it does. */
