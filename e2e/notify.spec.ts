@@ -64,6 +64,7 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
   const [caio, dora] = await Promise.all([adult('caio'), adult('dora')]);
   const api = productApi(net(), ana);
   await api.requestFriend(dora.userId);
+  await matrix(caio, 'PUT', path`/profile/${caio.userId}/displayname`, { displayname: nick(dora) });
   const page = await startAs(browser, ana);
   await bell(page).waitFor();
 
@@ -79,6 +80,7 @@ test('all that waits reaches the bell, opens its place, and stays as it was left
 
   await bell(page).click();
   await expect(button(page, /^Novo\. /)).toHaveCount(6);
+  await expect(item(page, 'Pedido de contato')).toContainText(`@${nick(caio)}`);
   for (const [kind, sign] of [
     ['Menção', page.getByRole('article', { name: 'oi @' })],
     ['Convite', page.getByRole('heading', { name: other.name })],

@@ -4,7 +4,7 @@ import type { AppContext } from '../../app/context';
 import { shortWhen } from '../../base/dates';
 import { dotted } from '../../base/strings';
 import type { ContactRequest } from '../../session/people/invitations';
-import { handleOf, localpart } from '../../text/nick';
+import { accountBeside } from '../../text/nick';
 import { ActionButton } from '../../ui/ActionButton';
 import { Avatar } from '../../ui/Avatar';
 import { Botao } from '../../ui/Botao';
@@ -44,11 +44,7 @@ export const RequestRow = memo(({ app, request }: { app: AppContext; request: Co
             {name}
           </Text>
           <Text style={s.text}>
-            {dotted(
-              name !== localpart(userId) && handleOf(userId, session.userId),
-              'quer falar com você',
-              shortWhen(ts, today),
-            )}
+            {dotted(accountBeside(name, userId, session.userId), 'quer falar com você', shortWhen(ts, today))}
           </Text>
           <Text style={[s.text, !common.length && s.stranger]}>{commonText(common)}</Text>
         </View>

@@ -139,6 +139,7 @@ function Entrada({ app, inbox, atualizacao, onBack }: Props) {
         renderItem={({ item }) => (
           <InboxRow
             item={item}
+            me={session.userId}
             now={now}
             fresh={!archived && fresh.has(item)}
             archived={archivedKeys.has(item.key)}

@@ -1,7 +1,9 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { dotted } from '../../../base/strings';
 import { activityAgo } from '../../../community/activity';
 import { onHold } from '../../../platform/views/TapGuard';
+import { accountBeside } from '../../../text/nick';
 import { mix } from '../../../themes/contrast';
 import { Avatar } from '../../../ui/Avatar';
 import { Botao } from '../../../ui/Botao';
@@ -19,6 +21,8 @@ import { KINDS } from './kinds';
 
 interface Props {
   item: InboxItem;
+  /** The user's own id. */
+  me: string;
   now: number;
   fresh: boolean;
   archived: boolean;
@@ -32,11 +36,13 @@ interface Props {
 }
 
 export const InboxRow = memo((props: Props) => {
-  const { item, now, fresh, archived, selected, onPress, onOptions, onAccept, atualizacao } = props;
-  const { kind, title, detail, ts, live, pending, userId, who } = item;
+  const { item, me, now, fresh, archived, selected, onPress, onOptions, onAccept, atualizacao } = props;
+  const { kind, title, ts, live, pending, userId, who } = item;
   const s = useStyles(makeStyles);
   const t = useTheme();
   const accepting = useAction();
+  // Only requests have a `userId`: an impostor's must not pass for a friend's.
+  const detail = dotted(userId && who && accountBeside(who.name, userId, me), item.detail);
   const isSelecting = selected !== undefined;
   const when = kind === 'event' ? '' : activityAgo(ts, now);
   const error = accepting.error || atualizacao?.error;
