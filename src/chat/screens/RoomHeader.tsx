@@ -1,11 +1,13 @@
 import type { ReactNode } from 'react';
 import { Text, useWindowDimensions, View } from 'react-native';
 import type { AppContext } from '../../app/context';
+import { dotted } from '../../base/strings';
 import { CallBtns } from '../../calls/screens/RoomCall';
 import type { ActivityCounts } from '../../community/activity';
 import { CountBtns } from '../../community/screens/activity/CountBtn';
 import { PRESENCE_TEXT } from '../../session/account/presence';
 import type { RoomEntry } from '../../session/records';
+import { networkShown } from '../../session/rooms/externalRooms';
 import { DM_REFUSED, groupMembersText, typingText } from '../../text/chatTexts';
 import { Avatar } from '../../ui/Avatar';
 import { AvatarStack } from '../../ui/AvatarStack';
@@ -39,6 +41,7 @@ function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
   const isTight = useWindowDimensions().width < 400 && !!counts && voice.on && events.on && forum.on;
   const online = useSession(session, (of) => of.members(id).filter(({ presence }) => presence === 'online').length);
   const slow = useSession(session, (of) => of.modeFlags(id).slow);
+  const network = useSession(session, (of) => networkShown(room, of.rooms()));
   return (
     <RoomHead
       mono
@@ -47,7 +50,7 @@ function ChannelHeader({ app, room, counts, onPeople, onMenu }: Props) {
       title={name}
       onTitle={onMenu}
       // Who has left a channel no longer hears who is there.
-      sub={left ? '' : `${online} online${slow > 0 ? ` · modo lento ${slow} s` : ''}`}
+      sub={left ? '' : dotted(network, `${online} online`, slow > 0 && `modo lento ${slow} s`)}
       right={
         <>
           {counts && <CountBtns app={app} roomId={id} counts={counts} />}
@@ -66,6 +69,7 @@ function DmHeader({ app, room, onMenu }: Props) {
   const { id, name, dmUserId = id, dmRefused, encrypted } = room;
   const typing = useSession(session, (of) => of.typing(id));
   const presence = useSession(session, (of) => of.members(id).find((member) => member.id === dmUserId)?.presence);
+  const network = useSession(session, (of) => networkShown(room, of.rooms()));
   const sub = (): ReactNode => {
     if (typing.length) return <Text style={[s.sub, s.ok]}>{typingText(typing)}</Text>;
     if (dmRefused) return DM_REFUSED;
@@ -73,7 +77,9 @@ function DmHeader({ app, room, onMenu }: Props) {
       return (
         <View style={s.cipher}>
           <Icon n="info" s={11} c={t.wa} />
-          <Text style={[s.sub, s.clear]}>Não cifrada</Text>
+          <Text numberOfLines={1} style={[s.sub, s.clear]}>
+            {dotted(network, 'Não cifrada')}
+          </Text>
         </View>
       );
     }

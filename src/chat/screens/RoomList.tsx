@@ -2,6 +2,7 @@ import { type ReactElement, useMemo } from 'react';
 import { FlatList, type ListRenderItemInfo } from 'react-native';
 import type { AppContext } from '../../app/context';
 import type { RoomEntry } from '../../session/records';
+import { networkShown } from '../../session/rooms/externalRooms';
 import { namesakes } from '../../text/namesakes';
 import { FLOATING_BUTTON_ROOM } from '../../ui/FloatingButton';
 import { Guard } from '../../ui/Guard';
@@ -51,7 +52,7 @@ export function RoomList({ app: { session, nav }, rooms, filter, title, live, fi
           session={session}
           live={live?.has(item.id)}
           today={today}
-          account={accounts.get(item.dmUserId)}
+          account={networkShown(item, session.rooms()) ?? accounts.get(item.dmUserId)}
           onOpen={nav.openRoom}
         />
       </Guard>

@@ -21,7 +21,7 @@ interface Props {
   live?: boolean;
   /** The beginning of the day: what was said before it shows a date. */
   today: number;
-  /** The account of the other person, where the list has their name twice. */
+  /** Where the list has the name twice: the account of the other person, or the partner network. */
   account?: string;
   onOpen(roomId: string): void;
 }
@@ -48,7 +48,11 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, toda
             {room.name}
           </Text>
           {room.kind === 'dm' && room.encrypted && <Icon n="lock" s={12} c={t.mf} />}
-          {room.partner && <Tag label="Parceiro" name={`Rede parceira ${room.partner}`} tone="accent" />}
+          {room.partner && (
+            <View style={!!account && s.network}>
+              <Tag label={account ?? 'Parceiro'} name={`Rede parceira ${room.partner}`} tone="accent" />
+            </View>
+          )}
         </View>
         {typing ? (
           <Text numberOfLines={1} style={[s.preview, s.typing]}>
@@ -56,7 +60,7 @@ export const RoomRow = memo(function RoomRow({ room, session, live = false, toda
           </Text>
         ) : (
           <Text numberOfLines={1} style={[s.preview, isUnread && s.unread]}>
-            {!!account && <Text style={s.author}>{room.lastBody ? `${account} · ` : account}</Text>}
+            {!!account && !room.partner && <Text style={s.author}>{room.lastBody ? `${account} · ` : account}</Text>}
             <Author room={room} me={session.userId} />
             {room.lastBody}
           </Text>
@@ -133,6 +137,8 @@ const makeStyles = styles((t, look) => {
     line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
     name: { flexShrink: 1, fontFamily: ff, fontSize: 15.5 * k, fontWeight: '700', color: t.fg },
     channel: { fontFamily: t.mono, fontSize: 15 * k },
+    // A long one leaves room for the name.
+    network: { flex: 1, alignItems: 'flex-start', minWidth: '40%' },
     preview: { fontFamily: ff, fontSize: 14 * k, lineHeight: 19 * k, color: t.mf },
     unread: { color: t.fg },
     typing: { fontStyle: 'italic', color: t.ok },

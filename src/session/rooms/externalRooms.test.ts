@@ -3,7 +3,7 @@ import { ProductApi } from '../../api/ProductApi';
 import { pause } from '../../base/promises';
 import { ChatSession } from '../ChatSession';
 import type { ChatLine, MemberEntry, RoomEntry } from '../records';
-import { type ExternalRooms, idSalaExterna, protegeSalasExternas } from './externalRooms';
+import { type ExternalRooms, idSalaExterna, networkShown, protegeSalasExternas } from './externalRooms';
 
 const sala = idSalaExterna('rede', '#Sala');
 
@@ -67,6 +67,12 @@ it('shows what the provider holds for as long as it is there', async () => {
   expect(session.rooms().map(({ id }) => id)).toEqual(['irc:rede:#nova', sala]);
   session.setSalasExternas(null);
   expect([session.rooms(), session.room(sala), session.timeline(sala), told.size]).toEqual([[], undefined, [], 0]);
+});
+
+it('names the network where another one has a room of the same name', () => {
+  const room = (partner: string, name: string) => ({ id: idSalaExterna(partner, name), partner }) as RoomEntry;
+  const rooms = [room('sul', 'NickServ'), room('norte', 'nickserv'), room('sul', 'lia')];
+  expect(rooms.map((one) => networkShown(one, rooms))).toEqual(['sul', 'norte', undefined]);
 });
 
 it('answers every member that takes a room at once, without a request', async () => {

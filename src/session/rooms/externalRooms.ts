@@ -11,6 +11,13 @@ export const idSalaExterna = (network: string, name: string): string =>
 
 export const ehSalaExterna = (id: unknown): boolean => typeof id === 'string' && id.startsWith(PREFIXO_SALA_EXTERNA);
 
+/** The network to name beside a partner's room: only where another one has a room of the same name. */
+export function networkShown({ id, partner }: RoomEntry, rooms: readonly RoomEntry[]): string | undefined {
+  const nameIn = (roomId: string) => roomId.replace(/^irc:[^:]+:/, '');
+  const isSame = (other: RoomEntry) => !!other.partner && other.id !== id && nameIn(other.id) === nameIn(id);
+  return partner && rooms.some(isSame) ? partner : undefined;
+}
+
 /** The rooms of partner networks, as the service that is connected to them holds them. */
 export interface ExternalRooms {
   summaries(): RoomEntry[];
