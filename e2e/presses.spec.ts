@@ -1,7 +1,8 @@
 import { type Browser, expect, type Page } from '@playwright/test';
 import { channel } from '../server/testing';
 import { path } from '../src/api/operation';
-import { adult, button, field, matrix, message, nick, openAs, send, test, toTab } from './people';
+import { openSetting } from './openSetting';
+import { adult, button, field, holdBack, matrix, message, nick, openAs, send, test, toTab } from './people';
 
 const url = process.env.APP!;
 
@@ -20,15 +21,46 @@ async function inChannel(browser: Browser) {
 /** Waits until the animations have finished, such as that of a sheet. */
 const atRest = (page: Page) => page.evaluate(() => Promise.all(document.getAnimations().map((one) => one.finished)));
 
+/** Touches the screen at any time, in seconds: one that is past reaches a busy page late. */
+async function finger(page: Page) {
+  const screen = await page.context().newCDPSession(page);
+  return (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[], timestamp: number) =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp });
+}
+
 test.describe('with a finger', () => {
   test.use({ hasTouch: true });
+
+  test('a tap on a button that has just taken the place of another does nothing', async ({ browser }) => {
+    const ana = await adult('ana');
+    const blocked = Object.fromEntries(['@um:x', '@dois:x', '@tres:x'].map((id) => [id, {}]));
+    await matrix(ana, 'PUT', path`/user/${ana.userId}/account_data/m.ignored_user_list`, { ignored_users: blocked });
+    const { page } = await openSetting(browser, 'Bloqueados', ana);
+    const rows = button(page, /^Desbloquear/);
+    await expect(rows).toHaveCount(3);
+    const { x, y, width, height } = (await rows.last().boundingBox())!;
+    const touch = await finger(page);
+    const tap = async (at: number) => {
+      await touch('touchStart', [{ x: x + width / 2, y: y + height / 2 }], at);
+      await touch('touchEnd', [], at);
+    };
+    const letThrough = await holdBack(page, '**/account_data/m.ignored_user_list');
+    const began = Date.now() / 1000;
+    await tap(began);
+    await expect(rows.last()).toBeDisabled();
+    letThrough(true);
+    await expect(rows).toHaveCount(2);
+    const next = await rows.last().getAttribute('aria-label');
+    await tap(began + 0.41);
+    await rows.first().click();
+    await expect(rows).toHaveCount(1);
+    await expect(rows).toHaveAccessibleName(next!);
+  });
 
   test('the end of a long press presses nothing', async ({ browser }) => {
     const { page, rui } = await inChannel(browser);
     const { x, y, height } = (await message(page, 'bom dia').boundingBox())!;
-    const screen = await page.context().newCDPSession(page);
-    const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[], timestamp: number) =>
-      screen.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp });
+    const touch = await finger(page);
     const began = Date.now() / 1000;
     await touch('touchStart', [{ x: x + 200, y: y + height / 2 }], began);
     const block = button(page, `Bloquear ${nick(rui)}`);

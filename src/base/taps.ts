@@ -8,3 +8,33 @@ export interface Tap {
 /** Whether two taps are a double tap: too quick for anybody to have seen what the first one did. */
 export const isSecondTap = (first: Tap, second: Tap): boolean =>
   second.at - first.at < 400 && Math.hypot(second.x - first.x, second.y - first.y) < 20;
+
+/** For how long people tap again where nothing seems to happen. */
+const WATCH_MS = 10_000;
+const LOOK_MS = 50;
+
+let watch: ReturnType<typeof setInterval>;
+
+/**
+ * Watches the place of the last tap. On a slow phone another control may come up there only after seconds, so the tap
+ * then counts as made at that moment. Call the returned function before the next tap is judged.
+ */
+export function watchPlace(tap: Tap, controlThere: () => { control: unknown; label?: string | null }): () => void {
+  // Numbers count up, and clocks run, in a label that stays the same.
+  const read = () => {
+    const { control, label } = controlThere();
+    return { control, words: label?.replaceAll(/\d+/g, '') };
+  };
+  const until = tap.at + WATCH_MS;
+  let before = read();
+  const look = () => {
+    const at = performance.now();
+    if (at > until) return clearInterval(watch);
+    const now = read();
+    if (now.control !== before.control || now.words !== before.words) tap.at = at;
+    before = now;
+  };
+  clearInterval(watch);
+  watch = setInterval(look, LOOK_MS);
+  return look;
+}

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { createElement } from 'react';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { decryptAttachment, encryptAttachment } from '../crypto/attachments';
 import { configurarCifra } from '../crypto/services/setup';
 import { setupMidia } from '../media/services/setupMidia';
@@ -81,17 +81,27 @@ it('takes the second tap of two from a button that the first one did not hit', a
   const { onStartShouldSetResponderCapture: takes, onTouchCancel } = root.findByType('View' as never).props;
   const button = (textContent: string) => ({
     textContent,
+    isConnected: true,
     contains(other: object) {
       return other === this;
     },
   });
-  const tap = (target: object, timestamp: number) => takes({ target, nativeEvent: { pageX: 9, pageY: 9, timestamp } });
+  vi.useFakeTimers();
+  const start = performance.now();
+  const tap = (target: object, ms: number) => {
+    vi.advanceTimersByTime(start + ms - performance.now());
+    return takes({ target, nativeEvent: { pageX: 9, pageY: 9, timestamp: start + ms } });
+  };
   const [follow, other] = [button('Seguir'), button('Apagar')];
   expect([tap(follow, 0), tap(follow, 100), tap(other, 200)]).toEqual([false, false, true]);
   follow.textContent = 'Seguindo';
   expect([tap(follow, 300), tap(follow, 900)]).toEqual([true, false]);
   onTouchCancel();
   expect(tap(other, 1000)).toBe(false);
+  // On a slow phone, what takes the button's place comes late.
+  setTimeout(() => Object.assign(other, { isConnected: false }), 3000);
+  expect([tap(follow, 4100), tap(follow, 4500)]).toEqual([true, false]);
+  vi.useRealTimers();
 });
 
 it('lays a timeline out from its newest item, and goes there or to another when told', async () => {

@@ -1,14 +1,16 @@
 import type { ReactNode } from 'react';
 import { type GestureResponderEvent, View } from 'react-native';
-import { isSecondTap, type Tap } from '../../base/taps';
+import { isSecondTap, type Tap, watchPlace } from '../../base/taps';
 
 /** The innermost view under a finger: a button's icon, its label or its padding. */
-type Touched = Pick<Node, 'textContent'> & { contains(other: Touched): boolean };
+type Touched = Pick<Node, 'isConnected' | 'textContent'> & { contains(other: Touched): boolean };
 
 let last: (Tap & { view: Touched; text: string | null }) | undefined;
+let lookAgain = () => {};
 
 /** Captures the second tap of a double tap, unless it hits the same button as the first, with the same label. */
 function isStray({ target, nativeEvent: { pageX: x, pageY: y, timestamp: at } }: GestureResponderEvent): boolean {
+  lookAgain();
   const view = target as unknown as Touched;
   const tap = { x, y, at, view, text: view.textContent };
   if (last && isSecondTap(last, tap)) {
@@ -16,6 +18,8 @@ function isStray({ target, nativeEvent: { pageX: x, pageY: y, timestamp: at } }:
     if (!isSame || last.view.textContent !== last.text) return true;
   }
   last = tap;
+  // What covers the view isn't known here, only whether it is still there.
+  lookAgain = watchPlace(tap, () => ({ control: view.isConnected, label: view.textContent }));
   return false;
 }
 

@@ -1,34 +1,47 @@
 import { useEffect, useLayoutEffect, useReducer } from 'react';
-import { isSecondTap, type Tap } from '../../base/taps';
+import { isSecondTap, type Tap, watchPlace } from '../../base/taps';
 import type * as native from './TapGuard';
 
 /** After this long a click counts as a new one, even where the browser still adds it to a series (`event.detail`). */
 const SERIES_MS = 1000;
 
-const around = ({ target }: Event, selector: string) => (target instanceof Element ? target.closest(selector) : null);
+const around = (target: EventTarget | null, selector: string) =>
+  target instanceof Element ? target.closest(selector) : null;
+
+function controlOf(target: EventTarget | null) {
+  const control = around(target, '[role], button, a');
+  return { control, label: control?.ariaLabel ?? control?.textContent };
+}
 
 const NO_POINTER = { dialog: null as Element | null, isTouch: false, hadSelection: false };
 
 let down = NO_POINTER;
-let last: (Tap & { control: Element | null; name?: string }) | undefined;
+let last: (Tap & ReturnType<typeof controlOf>) | undefined;
+let lookAgain = () => {};
 
 function noteDown(event: PointerEvent): void {
   const hadSelection = !getSelection()?.isCollapsed;
-  down = { dialog: around(event, '[aria-modal]'), isTouch: event.pointerType === 'touch', hadSelection };
+  down = { dialog: around(event.target, '[aria-modal]'), isTouch: event.pointerType === 'touch', hadSelection };
+}
+
+/** A touch that became a scroll was no tap, and moves what stood there. */
+function forget(): void {
+  last = undefined;
 }
 
 /** A ghost click: a lifted finger clicks whatever is under it by then, such as the sheet that its long press opened. */
-const beganElsewhere = (event: Event): boolean => down.isTouch && around(event, '[aria-modal]') !== down.dialog;
+const beganElsewhere = (event: Event): boolean => down.isTouch && around(event.target, '[aria-modal]') !== down.dialog;
 
 function wasForAnother(event: MouseEvent): boolean {
-  const control = around(event, '[role], button, a');
-  const name = control?.ariaLabel ?? control?.textContent;
-  const tap = { x: event.clientX, y: event.clientY, at: event.timeStamp, control, name };
-  if (last && (control !== last.control || name !== last.name)) {
+  lookAgain();
+  const tap = { x: event.clientX, y: event.clientY, at: event.timeStamp, ...controlOf(event.target) };
+  if (last && (tap.control !== last.control || tap.label !== last.label)) {
     const isSecond = down.isTouch ? isSecondTap(last, tap) : event.detail > 1 && tap.at - last.at < SERIES_MS;
     if (isSecond) return true;
   }
   last = tap;
+  const { x, y } = tap;
+  if (down.isTouch) lookAgain = watchPlace(tap, () => controlOf(document.elementFromPoint(x, y)));
   return false;
 }
 
@@ -60,6 +73,7 @@ export const TapGuard: typeof native.TapGuard = ({ children }) => {
     const listening = new AbortController();
     const first = { capture: true, signal: listening.signal };
     addEventListener('pointerdown', noteDown, first);
+    addEventListener('pointercancel', forget, first);
     addEventListener('click', dropStray, first);
     return () => listening.abort();
   }, []);
@@ -73,7 +87,7 @@ export const onHold: typeof native.onHold = (act) => ({
   onLongPress: act,
   onContextMenu(event: MouseEvent) {
     // Selected text and links keep the browser's own context menu, for copying.
-    if (down.isTouch || down.hadSelection || around(event, 'a')) return;
+    if (down.isTouch || down.hadSelection || around(event.target, 'a')) return;
     event.preventDefault();
     event.stopPropagation();
     act();
