@@ -1,5 +1,5 @@
 import { memo, useCallback, useMemo, useState } from 'react';
-import { FlatList, Platform, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ActivityIndicator, FlatList, Platform, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { MediaPreview } from '../../platform/photos/MediaPreview';
 import {
   alternaSelecao,
@@ -34,8 +34,8 @@ interface Props {
   modo: ModoGaleria;
   onFechar(): void;
   onCamera(): void;
-  /** Gets at least one, in the order of choosing. */
-  onAvancar(list: MidiaEscolhida[]): void;
+  /** Gets at least one, in the order of choosing. Until it resolves, the gallery shows that it is busy. */
+  onAvancar(list: MidiaEscolhida[]): Promise<unknown>;
 }
 
 const GAP = 2;
@@ -58,6 +58,7 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
   const { estado, itens, carregandoMais, falhou, carregaMais, pedirPermissao } = useGaleria(modo);
   /** `several` is the selection while more than one may be chosen. */
   const [{ tapped, several }, setChoice] = useState<{ tapped?: string; several?: string[] }>({});
+  const { busy, run } = useAction();
   const window = useWindowDimensions();
   const [width, setWidth] = useState(Math.min(window.width, WIDEST));
 
@@ -75,9 +76,10 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
     [limit],
   );
   const alterna = () => setChoice({ tapped, several: several ? undefined : alone });
+  const handOn = (chosen: MidiaEscolhida[]) => run(() => onAvancar(chosen));
   const avancar = () => {
     const chosen = selection.flatMap((id) => items.filter((item) => item.id === id));
-    if (chosen.length) onAvancar(chosen.map(itemParaMidia));
+    if (chosen.length) handOn(chosen.map(itemParaMidia));
   };
 
   const columns = isPost ? 4 : 3;
@@ -92,15 +94,17 @@ function Gallery({ modo, onFechar, onCamera, onAvancar }: Props) {
         <Title style={s.title}>{tituloDoModo(modo)}</Title>
         <Pressable
           role="button"
-          disabled={!selection.length}
+          aria-label="Avançar"
+          aria-busy={busy}
+          disabled={busy || !selection.length}
           onPress={avancar}
-          style={[s.next, !selection.length && s.dim]}
+          style={[s.next, !busy && !selection.length && s.dim]}
         >
-          <Words style={s.nextText}>Avançar</Words>
+          {busy ? <ActivityIndicator aria-hidden color={ACCENT} /> : <Words style={s.nextText}>Avançar</Words>}
         </Pressable>
       </View>
       {estado === 'negado' ? (
-        <NoAccess modo={modo} onAllow={pedirPermissao} onAvancar={onAvancar} />
+        <NoAccess modo={modo} onAllow={pedirPermissao} onAvancar={handOn} />
       ) : (
         <>
           {hasPreview && <Preview item={current} side={preview} loading={estado === 'carregando'} />}
@@ -183,7 +187,7 @@ function NoAccess({ modo, onAllow, onAvancar }: Pick<Props, 'modo' | 'onAvancar'
   const doAparelho = () =>
     run(async () => {
       const chosen = await escolherDoAparelho(modo);
-      if (chosen.length) onAvancar(chosen);
+      if (chosen.length) await onAvancar(chosen);
     }, 'Não foi possível abrir o seletor.');
   const kind = modo === 'post' ? 'fotos e vídeos' : 'gravações';
   return (
