@@ -87,9 +87,23 @@ test('four photos, one of them edited, and a poll outlast a step back and a fail
   expect(shapes).toEqual(['20x40', '30x20', '50x20', '60x20']);
 });
 
-test('the photos of an unfinished post leave the browser with the account', async ({ browser }) => {
+test('the photos of an unfinished post stay with its text, and leave the browser with it or with the account', async ({
+  browser,
+}) => {
   const page = await startAlone(browser, await adult('ana'));
   const addresses = await countAddresses(page);
+  await button(page, 'Escrever uma publicação').click();
+  for (const text of ['Festa hoge', 'Festa hoje']) {
+    await textbox(page, 'Escrever uma publicação').fill(text);
+    await choose(button(page, 'Foto'), cornersPhoto());
+    await button(page, 'Fechar o editor').click();
+    await expect(textbox(page, 'Texto da publicação')).toHaveValue(text);
+    if (text === 'Festa hoje') await button(page, 'Editar a foto 2').waitFor();
+    await page.goBack();
+  }
+  await button(page, 'Publicar').click();
+  await expect.poll(addresses).toBe(0);
+
   await create(page, 'Publicação');
   await choose(button(page, 'Escolher do aparelho'), [
     cornersPhoto('a.jpg', [30, 20]),

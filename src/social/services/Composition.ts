@@ -32,7 +32,7 @@ import type { Attachment, PostAudience, SocialPost } from '../posts';
 import { addStoryOverlay } from '../storyOverlays';
 import { reloadFeeds } from './feeds';
 import { setNoteLocal } from './useNotes';
-import { dropQuickPost } from './usePostDraft';
+import { dropQuickPost, quickPostEnd } from './usePostDraft';
 
 type Account = Pick<AppContext, 'session' | 'api'>;
 
@@ -40,6 +40,12 @@ type Account = Pick<AppContext, 'session' | 'api'>;
 const unfinishedOf = keptWith((session: ChatSession) => {
   const unfinished = new Set<Composition>();
   session.atEnd(askBeforeLeaving(() => [...unfinished].some(({ draft }) => !isBlank(draft.get()))));
+  const boxEnd = quickPostEnd(session);
+  session.atEnd(
+    boxEnd.subscribe(() => {
+      for (const one of unfinished) one.partFromBox(boxEnd.get());
+    }),
+  );
   session.atEnd(() => {
     for (const one of unfinished) one.close();
   });
@@ -61,14 +67,15 @@ export class Composition {
   readonly draft: Cell<Draft>;
   readonly progress = cell<{ busy?: boolean; error?: string; published?: SocialPost }>({});
   private readonly app: Account;
-  /** The text that the quick-post box on the home tab handed over. */
-  private readonly body?: string;
+  /** The text that the quick-post box on the home tab handed over, for as long as the box has it. */
+  private body?: string;
+  private openedAt = Date.now();
   private readonly files = new Set<string>();
   private readonly coming = new Set<Promise<void>>();
 
   /**
-   * Resumes an unfinished composition of that mode. A text handed over from the home tab replaces only a draft that
-   * began with such a text.
+   * Resumes an unfinished composition of that mode. A text handed over from the home tab goes only into one that began
+   * with such a text.
    */
   static open(app: Account, opening: Opening): Composition {
     const { mode, video, then, body } = opening;
@@ -76,12 +83,14 @@ export class Composition {
     const known = [...unfinishedOf(app.session)].findLast(
       (one) => one.draft.get().modo === modo && (!body || one.body),
     );
-    if (known && (!body || body === known.body)) {
-      if (then) known.change({ stage: 'compor' });
-      return known;
+    if (!known) return new Composition(app, opening);
+    if (then) known.change({ stage: 'compor' });
+    if (body && body !== known.body) {
+      known.body = body;
+      known.change({ text: body });
     }
-    known?.close();
-    return new Composition(app, opening);
+    known.openedAt = Date.now();
+    return known;
   }
 
   private constructor(app: Account, opening: Opening) {
@@ -187,6 +196,16 @@ export class Composition {
   /** Going back is easily done by mistake: a draft with something in it stays. */
   leave(): void {
     if (this.progress.get().busy || isBlank(this.draft.get())) this.close();
+  }
+
+  /**
+   * The quick-post box no longer has the text that it handed over. If it has published that, this post is over, unless
+   * it was opened again since, or has become something else, such as a story.
+   */
+  partFromBox({ sentAt = 0 }: { sentAt?: number }): void {
+    const isOver = this.body && this.draft.get().modo === 'post' && this.openedAt < sentAt;
+    this.body = undefined;
+    if (isOver) this.close();
   }
 
   private isClosed(): boolean {

@@ -36,6 +36,9 @@ export function dropQuickPost(session: ChatSession, handedOn?: string): void {
   if (draft.get().text.trim() === handedOn) draft.set(BLANK);
 }
 
+/** Set when the quick-post box has dropped its text, or has published it with a request that began at `sentAt`. */
+export const quickPostEnd = keptWith((_: ChatSession) => cell<{ sentAt?: number }>({}));
+
 /**
  * The draft of one text box, which outlives it. `key` tells the boxes apart, such as by the id of the post that is
  * answered. A text that is too long, as `excessOf` says, stays whole and can't be sent.

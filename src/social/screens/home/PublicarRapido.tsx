@@ -13,7 +13,7 @@ import { useAnswer } from '../../../ui/useAnswer';
 import { useSession } from '../../../ui/useSession';
 import { PUBLISH_ERROR } from '../../postActions';
 import { POST_AUDIENCES } from '../../posts';
-import { QUICK_POST, usePostDraft } from '../../services/usePostDraft';
+import { QUICK_POST, quickPostEnd, usePostDraft } from '../../services/usePostDraft';
 import { GrowingField } from '../GrowingField';
 
 const TEXT_MAX = 500;
@@ -57,9 +57,12 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
   const close = closing(!!body && 'Descartar o que você escreveu?', () => {
     setIsOpen(false);
     drop();
+    quickPostEnd(session).set({});
   });
   const publish = async () => {
+    const sentAt = Date.now();
     if (!(await send(() => api.createPost({ kind: 'status', body, audience }), PUBLISH_ERROR))) return;
+    quickPostEnd(session).set({ sentAt });
     setIsOpen(false);
     onPosted();
   };
