@@ -145,10 +145,12 @@ function watchMembers(session: ChatSession): void {
   });
 
   // The library counts a room's people anew only after all events of a sync. Until then, whoever has just left a
-  // conversation of two would pass for a third person in it.
-  client.on(RoomMemberEvent.Membership, (_event, { roomId, membership }, before) => {
+  // conversation of two would pass for a third person in it. What happened before the room's last event, and is learned
+  // late, was counted then.
+  client.on(RoomMemberEvent.Membership, (event, { roomId, membership }, before) => {
     const room = client.getRoom(roomId);
     if (!before || room?.getMyMembership() !== KnownMembership.Join) return;
+    if (event.getTs() < room.getLastActiveTimestamp()) return;
     const { currentState: state } = room;
     const change = (kind: KnownMembership) => Number(membership === kind) - Number(before === kind);
     state.setJoinedMemberCount(state.getJoinedMemberCount() + change(KnownMembership.Join));

@@ -1,7 +1,19 @@
 import { expect, it, vi } from 'vitest';
 import { channelKeyProof } from '../../text/digest';
 import { MODES_EVENT } from '../../text/modesState';
-import { channel, flood, numbered, productWith, signIn, signInAll, until } from '../testing';
+import {
+  channel,
+  flood,
+  intercept,
+  numbered,
+  productWith,
+  said,
+  say,
+  signIn,
+  signInAll,
+  syncAnew,
+  until,
+} from '../testing';
 import { HELP_CHANNEL } from './joining';
 
 it('enters a channel by its name, with a password that never leaves the device', async () => {
@@ -63,6 +75,25 @@ it('knows how things stand in a channel that the user comes back to', async () =
   await flood(ana, id, numbered('mais', 45));
   await bia.joinRoomId(id);
   await until(() => bia.members(id).length === 2);
+  expect(bia.room(id)!.joined).toBe(2);
+
+  // Some homeservers tell after a gap in the sync how many people there are, and who came only when they speak.
+  const isTold = (event: { state_key?: string }) => event?.state_key !== caio.userId;
+  const hide = (_: string, value: unknown) => (Array.isArray(value) ? value.filter(isTold) : value);
+  let hasGap = true;
+  intercept(bia, async (address, send) => {
+    const answer = await send();
+    return hasGap && address.includes('/sync') ? Response.json(JSON.parse(await answer.text(), hide)) : answer;
+  });
+  await syncAnew(bia);
+  await caio.joinRoomId(id);
+  await say(ana, id, 'oi, Caio');
+  await until(() => said(bia, id).at(-1) === 'oi, Caio');
+  expect([bia.room(id)!.joined, bia.members(id).length]).toEqual([3, 2]);
+  hasGap = false;
+  await say(caio, id, 'oi');
+  await until(() => bia.members(id).length === 3);
+  expect(bia.room(id)!.joined).toBe(3);
 });
 
 it('lists the public channels, without counting the services', async () => {
