@@ -132,28 +132,39 @@ it.each([
   expect([ana, bia].map((session) => lines(session, roomId, 'uma vez').length)).toEqual([1, 1]);
 });
 
-it('lets also those read what is sent again who have joined since, or have a new device', async () => {
+it('lets also those read what is sent again who have joined since, have a new device, or had left', async () => {
   const account = await person(testServer(), 'rui');
   const [rui, [eva, zed]] = await Promise.all([signIn(account), signInAll('eva', 'zed')]);
   const roomId = await group(eva, rui);
   await eva.enableEncryption(roomId);
   await eva.submit(roomId, 'quem vem?');
   const { id } = await line(rui, roomId, 'quem vem?');
+  const zeds = await friendsTalk(eva, zed);
+  await eva.submit(zeds, 'oi');
+  await line(zed, zeds, 'oi');
   const comeBack = goAway(eva);
   await eva.reply(roomId, id, 'eu vou');
-  const failed = await until(() => eva.timeline(roomId).find((one) => one.failed));
+  await eva.submit(zeds, 'vem, Zed!');
+  const unsent = (where: string) => until(() => eva.timeline(where).find((one) => one.failed));
+  const [failed, invitation] = [await unsent(roomId), await unsent(zeds)];
   await rui.submit(roomId, 'eu não');
   await until(() => eva.isOffline());
+  await zed.leaveRoom(zeds);
   await zed.client.joinRoom(roomId);
   const ruisTablet = await signIn(await otherDevice(account));
   comeBack();
   eva.resend(roomId, failed.id);
+  eva.resend(zeds, invitation.id);
   await eva.submit(roomId, 'levo o bolo');
   for (const reader of [rui, zed, ruisTablet]) {
     expect((await line(reader, roomId, 'eu vou')).replyTo).toMatchObject({ id });
   }
   await line(rui, roomId, 'levo o bolo');
   expect(said(rui, roomId).slice(-2)).toEqual(['eu vou', 'levo o bolo']);
+
+  await until(() => zed.client.getRoom(zeds)!.getMyMembership() === 'invite');
+  await zed.acceptInvites();
+  await line(zed, zeds, 'vem, Zed!');
 });
 
 it('keeps an answer that the server did not hear, and gives back one that it refused', async () => {

@@ -86,11 +86,15 @@ export class SendQueue extends MatrixScheduler {
  */
 export function guardSending(session: ChatSession): void {
   beforeEncryption(session.client, async (event) => {
-    const roomId = event.getRoomId()!;
-    await readyToSend(session, roomId);
-    const room = session.client.getRoom(roomId)!;
-    if (session.partnerLeft(roomId) && session.toLine(room, event)) await session.askBack(roomId);
+    await readyToSend(session, event.getRoomId()!);
+    await askPartnerBack(session, event);
   });
+}
+
+/** Invites a partner who has left the conversation before anything is encrypted that shows there. */
+async function askPartnerBack(session: ChatSession, event: MatrixEvent): Promise<void> {
+  const room = session.client.getRoom(event.getRoomId())!;
+  if (session.partnerLeft(room.roomId) && session.toLine(room, event)) await session.askBack(room.roomId);
 }
 
 /**
@@ -103,6 +107,7 @@ async function encryptAnew(session: ChatSession, event: MatrixEvent): Promise<vo
   const isDirect = () => session.dmMap().has(room.roomId);
   const wasDirect = isDirect();
   await catchUp(client);
+  if (event.status) await askPartnerBack(session, event);
   // Whoever pressed saw a conversation of two, in which a third person reads along by now.
   if (event.status && wasDirect && !isDirect()) throw event.error;
   const copy = new MatrixEvent({ type: event.getType(), room_id: room.roomId, content: event.getOriginalContent() });
