@@ -10,6 +10,7 @@ import {
   button,
   encryptedRoom,
   field,
+  holdBack,
   matrix,
   message,
   openAs,
@@ -150,6 +151,52 @@ test('what could not be sent comes back', async ({ browser }) => {
   await ana.keyboard.type('e agora?');
   await (await asked.promise).fulfill({ status: 403, json: { errcode: 'M_FORBIDDEN', error: 'fechado' } });
   await expect(field(ana)).toHaveValue('/join #praia\ne agora?');
+});
+
+test('what is typed while a command opens a room goes along, below the draft that is there', async ({ browser }) => {
+  const [rui, ana] = await Promise.all([adult('rui'), adult('ana')]);
+  const found = () => channel({ api: url, url }, rui);
+  const [praia, forno, bolo] = await Promise.all([found(), found(), found()]);
+  await matrix(ana, 'POST', path`/join/${praia.roomId}`);
+  await matrix(ana, 'POST', '/createRoom', { name: 'Viagem' });
+  const page = await openAs(browser, ana);
+  const type = async (...lines: string[]) => {
+    await expect(field(page)).toBeFocused();
+    await page.keyboard.type(lines.join('\n'), { delay: 30 });
+  };
+  await toTab(page, 'Canais');
+  await button(page, new RegExp(`^canal ${praia.name}`)).click();
+  await type('olha isso');
+  await button(page, 'Voltar').click();
+  await toTab(page, 'Conversas');
+  await button(page, /^Viagem/).click();
+
+  const joined = await holdBack(page, '**/join/**');
+  await type(`/join #${praia.name}`, 'oi gente', 'tudo');
+  await expect(field(page)).toHaveValue('oi gente\ntudo');
+  joined(true);
+  await expect(field(page)).toHaveValue('olha isso\noi gente\ntudo');
+  await type(' bem?', '');
+  await expect(message(page, 'oi gente tudo bem?')).toBeVisible();
+  await expect(field(page)).toHaveValue('olha isso\n');
+
+  const late = await holdBack(page, '**/join/**');
+  await type(`/join #${forno.name} senha123`, 'oi', `/join #${bolo.name}`, 'olá');
+  await expect(page.getByRole('heading', { name: bolo.name })).toBeVisible();
+  await expect(field(page)).toHaveValue('oi\nolá');
+  late(true);
+  await expect.poll(async () => (await matrix(ana, 'GET', '/joined_rooms')).joined_rooms).toContain(forno.roomId);
+  await button(page, 'Voltar').click();
+  await toTab(page, 'Canais');
+  await button(page, new RegExp(`^canal ${praia.name}`)).click();
+  await expect(field(page)).toHaveValue('olha isso');
+  await expect(page.getByRole('article')).toHaveCount(1);
+
+  await button(page, 'Voltar').click();
+  await toTab(page, 'Conversas');
+  await button(page, /^Viagem/).click();
+  await type(`/join #${praia.name}`, 'voltei');
+  await expect(field(page)).toHaveValue('olha isso\nvoltei');
 });
 
 test('an answer that slow mode holds back stays one', async ({ browser }) => {

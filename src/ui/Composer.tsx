@@ -10,6 +10,8 @@ interface Props {
   value: string;
   onChange(text: string): void;
   onSend(): void;
+  /** Whether Enter begins a line now, at a desk too. */
+  breaksLine?(): boolean;
   placeholder: string;
   onPlus?(): void;
   onCamera?(): void;
@@ -22,13 +24,14 @@ interface Props {
   /** The writing colour that is set. */
   colorDot?: string;
   disabled?: boolean;
+  autoFocus?: boolean;
   /** The message that is being answered. At a desk, each new one gives the field the focus. */
   answered?: object | null;
 }
 
 /** The bar that messages are written in. It sends an empty text too: the caller decides what that means. */
 export function Composer({ value, onChange, onSend, placeholder, disabled, answered, ...offers }: Props) {
-  const { onPlus, onCamera, onEmoji, onMic, onColor, panel, colorDot } = offers;
+  const { onPlus, onCamera, onEmoji, onMic, onColor, panel, colorDot, breaksLine, autoFocus } = offers;
   const s = useStyles(makeStyles);
   const t = useTheme();
   const record = value.trim() ? undefined : onMic;
@@ -47,11 +50,11 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, answe
         <TextInput
           ref={field}
           multiline
-          autoFocus={AT_DESK}
+          autoFocus={AT_DESK || autoFocus}
           value={value}
           onChangeText={onChange}
           onKeyPress={(event) => {
-            if (!isSendKey(event.nativeEvent)) return;
+            if (!isSendKey(event.nativeEvent) || breaksLine?.()) return;
             event.preventDefault();
             onSend();
           }}

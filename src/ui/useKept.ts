@@ -13,15 +13,27 @@ function keep<T>(initial: T): Kept<T> {
   return { ...value, change: (next) => value.set(next instanceof Function ? next(value.get()) : next) };
 }
 
+/** What `useKept` gives, for whoever reads or sets it from elsewhere. */
+export function keptUnder<T>(owner: object, key: string, initial: T): Kept<T> {
+  const values = valuesOf(owner) as Map<string, Kept<T>>;
+  if (!values.has(key)) values.set(key, keep(initial));
+  return values.get(key)!;
+}
+
 /**
  * `useState` that survives unmounting: the value stays under its key for as long as its owner does, usually the
  * session. It can still be set when the screen is gone.
  */
 export function useKept<T>(owner: object, key: string, initial: T): [T, Dispatch<SetStateAction<T>>] {
-  const values = valuesOf(owner) as Map<string, Kept<T>>;
-  if (!values.has(key)) values.set(key, keep(initial));
-  const kept = values.get(key)!;
+  const kept = keptUnder(owner, key, initial);
   return [useCell(kept), kept.change];
+}
+
+/** Exchanges two values. A component that goes on setting the one from before sets it under its new key. */
+export function swapKept(owner: object, one: string, other: string): void {
+  const values = valuesOf(owner);
+  const [first, second] = [values.get(one), values.get(other)];
+  values.set(one, second).set(other, first);
 }
 
 /** The empty values of what is typed, by key. Whatever differs from its empty value is unsaved work. */

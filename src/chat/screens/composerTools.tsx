@@ -19,15 +19,14 @@ export function Companions({ c }: { c: ComposerContext }) {
   return <MediaSheets c={c} />;
 }
 
-/** Submits a line to the session, and opens the screen or sheet that the result asks for. */
+/** Submits the text, and opens the screen or sheet that the result asks for. */
 export async function submitLine(c: ComposerContext): Promise<void> {
-  const { app, roomId, text, threadOf, reply, onClearReply, open } = c;
+  const { app, text, threadOf, reply, onClearReply, submit, open } = c;
   onClearReply?.();
   // A command stays in its thread, but is no reply: the conversation would leave it out.
   const answered = threadOf ?? (text.trim().startsWith('/') ? undefined : reply?.id);
-  const { error, openRoom, list, watch, aliases } = await app.session.submit(roomId, text, answered);
+  const { error, list, watch, aliases } = await submit(text, answered);
   if (error) throw new Error(error);
-  if (openRoom) app.nav.openRoom(openRoom);
   if (list !== undefined) app.nav.push({ k: 'search', typed: list });
   if (watch) app.nav.push({ k: 'watch', room: watch });
   if (aliases) open((onClose) => <AliasesSheet app={app} open creates={aliases === 'generator'} onClose={onClose} />);

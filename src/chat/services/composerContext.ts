@@ -1,5 +1,6 @@
 import type { Dispatch, ReactNode, SetStateAction } from 'react';
 import type { AppContext } from '../../app/context';
+import type { SubmitResult } from '../../session/commands/commandTypes';
 import type { ChatLine } from '../../session/records';
 import type { MenuRecord } from '../menuItem';
 import type { Outbox } from './outbox';
@@ -17,6 +18,8 @@ export interface ComposerContext {
   text: string;
   setText: Dispatch<SetStateAction<string>>;
   outbox: Outbox;
+  /** Submits a line to the session, and opens the room that it leads to. */
+  submit(line: string, answered?: string): Promise<SubmitResult>;
   /** Draws a sheet, until it calls `onClose`. */
   open(sheet: (onClose: () => void) => ReactNode): void;
 }

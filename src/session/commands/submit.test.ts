@@ -97,6 +97,14 @@ it.each(LINES)('%s types %j', async (who, line, both, told = '', error = '') => 
   }, 5000);
 });
 
+it('knows which lines lead into a room', async () => {
+  await bia.saveAlias('fofoca', { text: '/msg {ana} $1' });
+  const lines = ['/j #sala', '/query bia oi', '/ajuda', '/fofoca oi', '/join', '/list', 'oi'];
+  expect(lines.filter((line) => bia.opensRoom(room, line))).toEqual(lines.slice(0, 4));
+  const external = ['/q zed', '/join #sala', '/whois zed'];
+  expect(external.filter((line) => bia.opensRoom('irc:rede:#sala', line))).toEqual(external.slice(0, 2));
+});
+
 it('marks a clip by the clock that dates the messages', async () => {
   ana.clockAhead = 3_600_000;
   await ana.submit(room, '/clip');

@@ -46,9 +46,16 @@ export const submit = members({
     return result.error ? { ...result, error: withNicks(this, roomId, result.error) } : result;
   },
 
+  /** Whether a line from the composer is a command that leads into a room. */
+  opensRoom(roomId: string, text: string): boolean {
+    const isExternal = ehSalaExterna(roomId);
+    if (isExternal && TO_PERSON.test(text)) return true;
+    const aliases = isExternal ? undefined : this.aliasesFor(roomId);
+    return ['join', 'helpChannel', 'msg'].includes(parseInput(text, aliases, 0, contextIn(this, roomId)).kind);
+  },
+
   async submitCommand(roomId: string, text: string, answered?: string): Promise<SubmitResult> {
-    const room = this.client.getRoom(roomId);
-    const context = { nick: this.myName(), chan: channelLabel(room) || (room ? roomNameOf(room) : '') };
+    const context = contextIn(this, roomId);
     const aliases = this.aliasesFor(roomId);
     const input = parseInput(text, aliases, 0, context);
     if (!isHarmless(input) && dependsOnChannel(text, aliases, this.aliasesFor(roomId, false), context)) {
@@ -60,12 +67,21 @@ export const submit = members({
   },
 });
 
+/** What aliases may name. */
+function contextIn(session: ChatSession, roomId: string) {
+  const room = session.client.getRoom(roomId);
+  return { nick: session.myName(), chan: channelLabel(room) || (room ? roomNameOf(room) : '') };
+}
+
 /**
  * Whether a line only sends or shows a text. An alias of the channel may do no more than that: its author could
  * otherwise run commands in the name of whoever types it.
  */
 const isHarmless = (input: ParsedInput): boolean =>
   ['text', 'emote', 'info', 'whois', 'error'].includes(input.kind) || (input.kind === 'topic' && !input.topic);
+
+/** In a partner network this opens the talk with that person, also without a text. */
+const TO_PERSON = /^\s*\/(?:msg|query|q) +(\S+)/i;
 
 /** Rooms of partner networks read their own commands; only "/join" leads to a channel of the homeserver. */
 async function submitExternal(
@@ -86,7 +102,7 @@ async function submitExternal(
   if (answered) return { error: REFUSED };
   const error = (await rooms.refusal?.(text)) || rooms.submit(roomId, text);
   if (error) return { error };
-  const [, nick = ''] = /^\s*\/(?:msg|query|q) +(\S+)/i.exec(text) ?? [];
+  const [, nick = ''] = TO_PERSON.exec(text) ?? [];
   if (!nickValido(nick)) return {};
   const openRoom = await session.openDm(idSalaExterna(roomId.split(':')[1]!, nick));
   return openRoom === roomId ? {} : { openRoom };
