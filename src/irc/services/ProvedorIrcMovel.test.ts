@@ -188,6 +188,7 @@ it('sends a long text at a pace, marks what a silent network did not get, and se
   wire.welcomes();
   wire.says(...JOINED);
   wire.sent.length = 0;
+  expect(await provider.refusal('/query bia')).toBe('');
   await provider.resend(SALA, line().id);
   expect([line().failed, wire.sent]).toEqual([true, []]);
   await Promise.all([provider.resend(SALA, line().id), provider.resend(SALA, line().id)]);

@@ -61,8 +61,11 @@ const UNKNOWN_NETWORK = { erro: 'Esta rede não é parceira do Vorla.' };
 const LAST_FLUSH_MS = 10_000;
 /** Timeout for asking our servers whether the account may speak. Without an answer, the previous one holds. */
 const PERMISSION_WAIT_MS = 1500;
-/** Commands that tell others nothing, so a silenced account may use them: looking, and leaving without a reason. */
-const SAYS_NOTHING = /^\s*\/((whois|w|names)(\s.*)?|part|leave|quit|disconnect|topic)\s*$/i;
+/**
+ * Commands that tell others nothing, so a silenced account may use them: looking, opening a talk, and leaving without a
+ * reason.
+ */
+const SAYS_NOTHING = /^\s*\/((whois|w|names)(\s.*)?|(msg|query|q)(\s+\S+)?|part|leave|quit|disconnect|topic)\s*$/i;
 
 export const espera = (tries: number): number => Math.min(60_000, 3000 * 2 ** tries);
 
