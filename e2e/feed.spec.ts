@@ -125,7 +125,16 @@ test('a quick post is liked, answered, reposted and shared, and is gone everywhe
   await expect(card(page, `@${nick(rui)} é de fubá`)).toBeVisible();
   await on(card(page, 'é de fubá'), 'Responder').click();
   await on(card(page, 'cheira bem'), 'Responder').click();
-  await expect(box(page, `Responder a ${nick(ana)}`)).toHaveValue(`@${nick(rui)} `);
+  const answer = box(page, `Responder a ${nick(ana)}`);
+  await expect(answer).toHaveValue(`@${nick(rui)} `);
+  await page.keyboard.type('obrigada');
+  const answered = await holdBack(page, '**/v1/posts');
+  await page.keyboard.press('Enter');
+  await on(card(page, 'é de fubá'), 'Responder').click();
+  await expect(answer).toHaveValue(`@${nick(ana)} `);
+  await page.keyboard.type('e de rolo');
+  answered(false);
+  await expect(answer).toHaveValue(`@${nick(rui)} obrigada\n@${nick(ana)} e de rolo`);
 
   await page.route('**/v1/feed*', (route) => route.abort());
   await button(page, 'Mais opções').click();

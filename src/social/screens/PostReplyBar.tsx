@@ -32,7 +32,7 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
   const { session, api } = app;
   const s = useStyles(makeStyles);
   const t = useTheme();
-  const { text, busy, error, canSend, type, send } = useReplyDraft(session, post);
+  const { text, busy, error, canSend, type, send, beginNext } = useReplyDraft(session, post);
   const [wasSent, setWasSent] = useState(false);
   const [mention, setMention] = useKept(session, `mention ${post.id}`, '');
   const input = useRef<ComponentRef<typeof TextInput>>(null);
@@ -44,7 +44,8 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
     begin(userId) {
       if (userId) {
         const next = `@${localpart(userId)} `;
-        write(next + (text.startsWith(mention) ? text.slice(mention.length) : text));
+        const typed = beginNext();
+        write(next + (typed.startsWith(mention) ? typed.slice(mention.length) : typed));
         setMention(next);
       }
       input.current?.focus();
@@ -56,7 +57,12 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
     onSent();
   };
   const inPrivate = (body: string) => replyInPrivate(app, post, 'publicação', body);
-  const submit = async () => (await send(canThread(api) ? inThread : inPrivate, REPLY_ERROR)) && setWasSent(true);
+  const submit = async () => {
+    const isSent = await send(canThread(api) ? inThread : inPrivate, REPLY_ERROR);
+    if (isSent) setWasSent(true);
+    // The answer that failed stands before the next one.
+    else setMention(mention);
+  };
 
   const label = `Responder a ${name}`;
   const sent = canThread(api) ? 'Resposta publicada' : `Enviado para ${name} na conversa`;

@@ -2,6 +2,7 @@ import { type Cell, cell } from '../../base/cell';
 import { addHolder } from '../../base/holders';
 import { keptWith } from '../../base/keptWith';
 import { tooLong, units } from '../../base/strings';
+import { broughtBack } from '../../chat/composing';
 import type { ChatSession } from '../../session/ChatSession';
 import { useRefusal } from '../../ui/useAction';
 import { useCell } from '../../ui/useCell';
@@ -9,11 +10,13 @@ import { REPLY_MAX } from '../postActions';
 
 interface Draft {
   text: string;
+  /** The beginning of the text that is being sent; empty once the next answer has begun without it. */
+  sending: string;
   busy: boolean;
   error: string;
 }
 
-const BLANK: Draft = { text: '', busy: false, error: '' };
+const BLANK: Draft = { text: '', sending: '', busy: false, error: '' };
 
 /** The key of the quick-post box on the home tab. */
 export const QUICK_POST = 'quick';
@@ -23,6 +26,12 @@ const draftsOf = keptWith((session: ChatSession) => {
   session.atEnd(addHolder(() => [...drafts.values()].some((draft) => !!draft.get().text)));
   return drafts;
 });
+
+const MENTION_ONLY = /^@\S+\s*$/;
+
+/** What was typed since the text was sent. */
+const unsent = ({ text, sending }: Draft): string =>
+  sending && text.startsWith(sending) ? text.slice(sending.length).trimStart() : text;
 
 function draftOf(session: ChatSession, key: string): Cell<Draft> {
   const drafts = draftsOf(session);
@@ -57,18 +66,23 @@ export function usePostDraft(session: ChatSession, key: string, excessOf = (_tex
   const send = async (publish: (text: string) => Promise<unknown>, otherwise: string): Promise<boolean> => {
     const { text, busy } = draft.get();
     if (busy || !text.trim() || excessOf(text)) return false;
-    change({ busy: true, error: '' });
+    change({ busy: true, sending: text, error: '' });
+    let isSent = false;
     try {
-      if ((await publish(text.trim())) === false) return false;
-      const typed = draft.get().text;
-      if (typed.startsWith(text)) change({ text: typed.slice(text.length).trimStart() });
-      return true;
+      isSent = (await publish(text.trim())) !== false;
     } catch (failure) {
       change({ error: refusal(failure, otherwise) });
-      return false;
-    } finally {
-      change({ busy: false });
     }
+    const now = draft.get();
+    const next = isSent ? unsent(now) : now.text;
+    // It is no longer busy when it was dropped meanwhile.
+    const comesBack = !isSent && now.busy && !now.sending;
+    change({
+      text: comesBack ? broughtBack(text, MENTION_ONLY.test(next) ? '' : next) : next,
+      sending: '',
+      busy: false,
+    });
+    return isSent;
   };
   return {
     text,
@@ -77,6 +91,12 @@ export function usePostDraft(session: ChatSession, key: string, excessOf = (_tex
     canSend: !!text.trim() && !excess,
     type: (text: string) => change({ text }),
     drop: () => change({ text: '', error: '' }),
+    /** Leaves what is being sent out of the field, which gets it back only if that fails. Returns the rest. */
+    beginNext(): string {
+      const text = unsent(draft.get());
+      change({ text, sending: '' });
+      return text;
+    },
     send,
   };
 }
