@@ -23,6 +23,7 @@ import { outboxOf } from '../services/outbox';
 import { useOnlineReport } from '../services/useOnlineReport';
 import { useRoom } from '../services/useRoom';
 import { useRowContext } from '../services/useRowContext';
+import { textKey } from '../services/useTypeAhead';
 import { FirstSync } from './FirstSync';
 import { useImageViewer } from './ImageViewer';
 import { LeftBar } from './LeftBar';
@@ -71,8 +72,8 @@ export default function Room({ app, id, lineId }: Props) {
  * draft, to the one where they meet.
  */
 function Replaced({ app: { session, nav }, id, by }: { app: AppContext; id: string; by: string }) {
-  const [typed, setTyped] = useTyped(session, `text ${id}`, '');
-  const [, setText] = useTyped(session, `text ${by}`, '');
+  const [typed, setTyped] = useTyped(session, textKey(id), '');
+  const [, setText] = useTyped(session, textKey(by), '');
   useEffect(() => {
     if (typed) setText((there) => broughtBack(typed, there));
     setTyped('');

@@ -13,12 +13,13 @@ import { Composer } from '../../ui/Composer';
 import { EmojiStrip } from '../../ui/EmojiStrip';
 import { usePageFocus } from '../../ui/keepFocus';
 import { useBack } from '../../ui/useBack';
+import { useTyped } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
-import { isTooLong, TOO_LONG } from '../composing';
+import { broughtBack, isTooLong, TOO_LONG, typedBelow } from '../composing';
 import type { MenuItem } from '../menuItem';
 import type { ComposerContext } from '../services/composerContext';
 import { outboxOf } from '../services/outbox';
-import { useTypeAhead } from '../services/useTypeAhead';
+import { textKey, useTypeAhead } from '../services/useTypeAhead';
 import { useTyping } from '../services/useTyping';
 import { Companions, LOCAL_COMMANDS, SEND_MENU, submitLine } from './composerTools';
 import { MenuSheet } from './MenuSheet';
@@ -54,10 +55,11 @@ type Panel = 'menu' | 'emoji' | 'color';
 function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoji = true, ...offers }: Props) {
   const { session } = app;
   const place = threadOf ?? roomId;
+  const [text, setText] = useTyped(session, textKey(place), '');
+  const { cameTyping, lineOf, mustWait, submit } = useTypeAhead(app, roomId, place);
   const [panel, setPanel] = useState<Panel | null>(null);
   const [sheet, setSheet] = useState<ReactNode>();
   const outbox = outboxOf(session, roomId, place);
-  const field = useTypeAhead(app, outbox, place);
   const typing = useTyping(session, roomId);
   const voice = useVoiceSend(session, roomId, outbox);
   const fg = useSession(session, (of) => of.writeColor());
@@ -68,28 +70,28 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
     const drawn: ReactNode = draw(() => setSheet((shown) => (shown === drawn ? null : shown)));
     setSheet(drawn);
   };
-  const { text, setText, line, submit } = field;
   const c: ComposerContext = { app, roomId, threadOf, reply, onClearReply, text, setText, outbox, submit, open };
   const close = () => setPanel(null);
   const toggle = (one: Panel) => setPanel(panel === one ? null : one);
   useBack(close, panel === 'color' || panel === 'emoji');
 
   const write = (next: string) => {
-    field.write(next);
+    setText(next);
     outbox.setError('');
     typing.onText(next);
   };
   const send = async () => {
-    if (!line.trim() || field.mustWait()) return;
+    const line = lineOf(text);
+    if (!line.trim() || mustWait(line)) return;
+    const rest = text.slice(0, text.length - line.length);
     // A draft above the line keeps the message that it answers.
-    const action = route(line === text ? c : { ...c, text: line, reply: null, onClearReply: undefined });
+    const action = route({ ...c, text: line, ...(rest && { reply: null, onClearReply: undefined }) });
     if (typeof action === 'string') return outbox.setError(action);
-    const putBack = field.take();
+    setText(rest);
     typing.stop();
     if (panel === 'emoji') close();
     const sent = await outbox.run(async () => action(), 'Não deu para enviar.');
-    if (!sent) putBack();
-    await field.follow();
+    if (!sent) setText((now) => rest + broughtBack(line, typedBelow(rest, now)));
   };
 
   const color = fg ?? bg;
@@ -114,8 +116,8 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
             value={text}
             onChange={write}
             onSend={send}
-            breaksLine={field.mustWait}
-            autoFocus={field.cameTyping}
+            breaksLine={() => mustWait(lineOf(text))}
+            autoFocus={cameTyping}
             placeholder={placeholder}
             answered={reply}
             onPlus={offers.attach ? () => toggle('menu') : undefined}

@@ -6,9 +6,6 @@ export const AT_DESK = false;
 /** Whether a key pressed in a message field sends the message. */
 export const isSendKey = (_event: object): boolean => false;
 
-/** Resolves once no letter is half composed: it would be cut in two if its field went. A phone's keyboard goes on. */
-export const whenComposed = async (): Promise<void> => {};
-
 /** Sets the theme's colours as CSS variables of the page; a phone has no page. */
 export const dressPage = (_variables: Record<string, string>): void => {};
 

@@ -79,20 +79,6 @@ export const isSendKey = (event: object): boolean => {
   return AT_DESK && press.key === 'Enter' && !press.shiftKey && !isComposingKey(press);
 };
 
-/** The field in which an IME composes. With dead keys, an accented letter is a composition too. */
-let composing: Node | undefined;
-addEventListener('compositionstart', ({ target }) => {
-  composing = target as Node;
-});
-addEventListener('compositionend', () => {
-  composing = undefined;
-});
-
-export async function whenComposed(): Promise<void> {
-  if (!AT_DESK || !composing?.isConnected) return;
-  await new Promise((resolve) => addEventListener('compositionend', resolve, { once: true }));
-}
-
 const CHOICES = ['radio', 'switch', 'tab', 'checkbox'];
 const STEPS = new Map([
   ['ArrowRight', 1],
