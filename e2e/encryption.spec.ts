@@ -10,6 +10,7 @@ import {
   encryptedRoom,
   field,
   friendsTalk,
+  inTalk,
   matrix,
   message,
   nick,
@@ -293,3 +294,42 @@ for (const [missing, lose] of Object.entries(faults)) {
     await expect(message(page, 'guardado')).toBeVisible();
   });
 }
+
+/** Whether the browser refuses to store more for the app. It notices a new quota only after some seconds. */
+const isFull = (page: Page) =>
+  page.evaluate(() => {
+    const { promise, resolve } = Promise.withResolvers<boolean>();
+    const opening = indexedDB.open('full');
+    opening.onupgradeneeded = () => opening.result.createObjectStore('store');
+    opening.onerror = () => resolve(true);
+    opening.onsuccess = () => {
+      const writing = opening.result.transaction('store', 'readwrite');
+      writing.objectStore('store').put('text', 'key');
+      writing.oncomplete = () => resolve(false);
+      writing.onabort = () => resolve(true);
+    };
+    return promise;
+  });
+
+test('reads what came while the browser was full, and lists the conversations meanwhile', async ({ browser }) => {
+  const { ana, anaPage, ruiPage } = await inTalk(browser);
+  const devTools = await ruiPage.context().newCDPSession(ruiPage);
+  const setQuota = (quotaSize?: number) => devTools.send('Storage.overrideQuotaForOrigin', { origin: url, quotaSize });
+  await write(ruiPage, 'antes');
+  await expect(message(anaPage, 'antes')).toBeVisible();
+
+  await setQuota(1);
+  await expect.poll(() => isFull(ruiPage), { timeout: 40_000 }).toBe(true);
+  await write(anaPage, 'durante');
+  await expect(ruiPage.getByText('a chave não chegou')).toBeVisible();
+  await restart(ruiPage);
+  const talk = button(ruiPage, new RegExp(`^${nick(ana)}`));
+  await expect(talk).toBeVisible();
+  await setQuota();
+  await write(anaPage, 'depois');
+  await restart(ruiPage);
+  await talk.click();
+  for (const text of ['antes', 'durante', 'depois']) await expect(message(ruiPage, text)).toBeVisible();
+  await write(ruiPage, 'li tudo');
+  await expect(message(anaPage, 'li tudo')).toBeVisible();
+});

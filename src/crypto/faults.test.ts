@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { ask, type Person, person } from '../../server/testing';
 import { ChatSession } from '../session/ChatSession';
-import { channel, friendsTalk, intercept, signIn, signInAll, testServer, until } from '../session/testing';
+import { channel, friendsTalk, group, intercept, signIn, signInAll, testServer, until } from '../session/testing';
 import { nomeSeguro } from './storeNames';
 import { reads } from './testing';
 
@@ -90,6 +90,40 @@ it.each(['later in the same run', 'at the next start'])('opens what came without
   await reads(ana, secret, 'com motor');
   await ana.submit(secret, 'abriu');
   await reads(bia, secret, 'abriu');
+});
+
+/** Lets a device store no more keys, until the returned function is called. */
+function fillUp({ creds }: ChatSession): () => void {
+  const { put } = IDBObjectStore.prototype;
+  const isFull = ({ db }: IDBTransaction) => db.name.includes(`${nomeSeguro(creds.userId)}_${creds.deviceId}::`);
+  IDBObjectStore.prototype.put = function (...values) {
+    if (isFull(this.transaction)) throw new DOMException('', 'QuotaExceededError');
+    return put.apply(this, values);
+  };
+  const makeRoom = () => void Object.assign(IDBObjectStore.prototype, { put });
+  onTestFinished(makeRoom);
+  return makeRoom;
+}
+
+it.each(['in the same run', 'at the next start'])('opens what came while the device was full %s', async (when) => {
+  const creds = await person(testServer(), 'ana');
+  const [before, bia] = [await signIn(creds), await signIn('bia')];
+  const [secret, other] = [await friendsTalk(before, bia), await group(bia, before)];
+  await bia.enableEncryption(other);
+  await until(() => before.room(other)!.encrypted);
+
+  const makeRoom = fillUp(before);
+  await bia.submit(secret, 'cheio');
+  await until(() => before.timeline(secret).find(({ undecryptable }) => undecryptable));
+  makeRoom();
+  if (when === 'at the next start') before.stop();
+  const ana = when === 'at the next start' ? await signIn(creds) : before;
+  // Their keys go through the very session that the engine could not store.
+  await ana.submit(secret, 'não abriu');
+  await reads(bia, secret, 'não abriu');
+  await bia.submit(other, 'e aqui?');
+  await reads(ana, other, 'e aqui?');
+  await reads(ana, secret, 'cheio');
 });
 
 /** Answers the first upload of keys in the server's place. */

@@ -1,5 +1,5 @@
-import type { Room } from 'matrix-js-sdk';
-import { expect, it } from 'vitest';
+import type { IndexedDBStore, Room } from 'matrix-js-sdk';
+import { expect, it, vi } from 'vitest';
 import * as internals from './matrixInternals';
 import { group, signIn } from './testing';
 
@@ -34,7 +34,7 @@ it('finds all that it reaches of the Matrix library', async () => {
     senderOf: () => internals.senderOf(crypto).makeOutgoingRequest,
     askForDevices: () => internals.askForDevices(engine),
     setSyncEngine: () => internals.setSyncEngine(client, engine),
-    rescueMessages: () => internals.rescueMessages(engine, () => {}),
+    rescueMessages: () => internals.rescueMessages(engine, vi.fn(), vi.fn()),
     beforeEncryption: () => internals.beforeEncryption(client, async () => {}),
     hearDecryptions: () => internals.hearDecryptions(client),
     ignoreGroupCalls: () => internals.ignoreGroupCalls(client),
@@ -45,6 +45,7 @@ it('finds all that it reaches of the Matrix library', async () => {
     lastReadIn: () => internals.lastReadIn(room, '$fio'),
     forgetRelations: () => internals.forgetRelations(room),
     forgetTransaction: () => internals.forgetTransaction(room, 'txn'),
+    failAborted: () => internals.failAborted(client.store as IndexedDBStore),
     moveTo: () => internals.moveTo(client, ana.client.baseUrl),
     stopForGood: () => internals.stopForGood(client),
   };

@@ -2,6 +2,7 @@
 import type { OlmMachine } from '@matrix-org/matrix-sdk-crypto-wasm';
 import {
   ClientEvent,
+  type IndexedDBStore,
   type IToDeviceEvent,
   type MatrixClient,
   type MatrixEvent,
@@ -17,6 +18,7 @@ import type { CryptoBackend } from 'matrix-js-sdk/lib/common-crypto/CryptoBacken
 import type { CryptoApi } from 'matrix-js-sdk/lib/crypto-api';
 import type { OutgoingRequestProcessor } from 'matrix-js-sdk/lib/rust-crypto/OutgoingRequestProcessor';
 import type { RustCrypto } from 'matrix-js-sdk/lib/rust-crypto/rust-crypto';
+import type { LocalIndexedDBStoreBackend } from 'matrix-js-sdk/lib/store/indexeddb-local-backend';
 import type { SyncApi, SyncApiOptions } from 'matrix-js-sdk/lib/sync';
 
 // All that the app reaches of the Matrix library beyond its public interface: private members, and methods that are
@@ -44,14 +46,25 @@ export function setSyncEngine(client: MatrixClient, engine: CryptoBackend | unde
   else if (!('syncApi' in client)) throw new Error('the Matrix client has no syncApi');
 }
 
-/** Rescues the to-device messages of a sync during which the engine crashes, which the library drops. */
-export function rescueMessages(engine: CryptoBackend, rescue: (message: IToDeviceEvent) => void): void {
+/**
+ * Rescues the to-device messages of a sync that the engine fails to process, which the library drops, and runs `next`
+ * after each sync that it has processed. Gives the engine's own function.
+ */
+export function rescueMessages(
+  engine: CryptoBackend,
+  rescue: (message: IToDeviceEvent) => void,
+  next: () => Promise<void>,
+): CryptoBackend['processSyncChanges'] {
   const take = engine.processSyncChanges.bind(engine);
-  engine.processSyncChanges = (changes) =>
-    take(changes).catch((error) => {
+  engine.processSyncChanges = async (changes) => {
+    const received = await take(changes).catch((error) => {
       changes.toDeviceEvents.forEach(rescue);
       throw error;
     });
+    await next();
+    return received;
+  };
+  return take;
 }
 
 /** Runs `ready` between the local echo of each event and its encryption. When it fails, so does the event. */
@@ -137,6 +150,13 @@ export function forgetRelations(room: Room): void {
 /** Lets a transaction id be used again, which the library refuses also after its event was cancelled. */
 export function forgetTransaction(room: Room, txnId: string): void {
   room['txnToEvent'].delete(txnId);
+}
+
+/** Fails what a store has no room for. The library hears of errors only, and its sync would wait for ever. */
+export function failAborted({ backend }: IndexedDBStore): void {
+  (backend as LocalIndexedDBStoreBackend)['db']!.addEventListener('abort', (event: Event) =>
+    (event.target as IDBTransaction).onerror?.(event),
+  );
 }
 
 /** Sends all further requests to another address of the homeserver. */

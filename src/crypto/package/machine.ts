@@ -24,7 +24,7 @@ import {
   Curve25519PublicKey,
   type DecryptionSettings,
   DeviceId,
-  type DeviceLists,
+  DeviceLists,
   Ed25519PublicKey,
   type EncryptionSettings,
   IdentityKeys,
@@ -67,7 +67,7 @@ function oneOfEachDevice(messages: Json[]): Json[][] {
 
 /** The crypto machine that the Matrix library drives: an adapter, which passes calls on to the engine. */
 export class OlmMachine extends IncompleteMachine {
-  readonly motor: MotorDaCifra;
+  private motor: MotorDaCifra;
   readonly identityKeys: IdentityKeys;
   readonly deviceCreationTimeMs = Date.now();
   roomKeyRequestsEnabled = false;
@@ -77,24 +77,32 @@ export class OlmMachine extends IncompleteMachine {
   /** The library's callback for new room keys: it retries the messages that waited for them. */
   private aoAtualizarChaves?: KeysUpdated;
   private aoAtualizarAparelhos?: DevicesUpdated;
+  /** How the backup was switched on, to do so again in an engine that is opened anew. */
+  private backup?: [publicKey: string, version: string];
+  /**
+   * Whether the engine failed to store what a sync brought, as on a full device. Its memory is ahead of its store then:
+   * it can't decrypt the same messages again, and after the next thing that it stores no later start can either.
+   */
+  private isAhead = false;
   private closed = false;
+  private readonly open: () => Promise<MotorDaCifra>;
 
-  private constructor(motor: MotorDaCifra, identityKeys: IdentityKeys) {
+  private constructor(open: () => Promise<MotorDaCifra>, motor: MotorDaCifra, identityKeys: IdentityKeys) {
     super();
+    this.open = open;
     this.motor = motor;
     this.identityKeys = identityKeys;
   }
 
   static async initFromStore(user: UserId, device: DeviceId, { nome, senha }: StoreHandle): Promise<OlmMachine> {
     const engine = motorNativo();
-    const motor = await engine.abrir(
-      user.toString(),
-      device.toString(),
-      optional(nome, engine.pastaDoCofre),
-      senha ?? (await optional(nome, engine.senhaDoCofre)),
-    );
+    const folder = optional(nome, engine.pastaDoCofre);
+    const passphrase = senha ?? (await optional(nome, engine.senhaDoCofre));
+    const open = () => engine.abrir(user.toString(), device.toString(), folder, passphrase);
+    const motor = await open();
     const { curve25519, ed25519 } = await motor.chavesDoAparelho();
-    return new OlmMachine(motor, new IdentityKeys(new Curve25519PublicKey(curve25519), new Ed25519PublicKey(ed25519)));
+    const keys = new IdentityKeys(new Curve25519PublicKey(curve25519), new Ed25519PublicKey(ed25519));
+    return new OlmMachine(open, motor, keys);
   }
 
   static async initialize(user: UserId, device: DeviceId, name?: string, passphrase?: string): Promise<OlmMachine> {
@@ -120,18 +128,37 @@ export class OlmMachine extends IncompleteMachine {
     unusedFallbackKeys?: Set<string>,
   ) {
     const results = [];
-    for (const [i, messages] of oneOfEachDevice(JSON.parse(toDeviceJson)).entries()) {
-      const { eventos, chavesDeSala } = await this.motor.receberSincronizacao(
-        JSON.stringify(messages),
-        i ? [] : texts(changed),
-        i ? [] : texts(left),
-        JSON.stringify(Object.fromEntries(oneTimeKeysCounts)),
-        optional(unusedFallbackKeys, texts),
-      );
+    const parts = oneOfEachDevice(JSON.parse(toDeviceJson));
+    // Without messages first, to learn whether there is room again.
+    if (this.isAhead) parts.unshift([]);
+    for (const [i, messages] of parts.entries()) {
+      const { eventos, chavesDeSala } = await this.motor
+        .receberSincronizacao(
+          JSON.stringify(messages),
+          i ? [] : texts(changed),
+          i ? [] : texts(left),
+          JSON.stringify(Object.fromEntries(oneTimeKeysCounts)),
+          optional(unusedFallbackKeys, texts),
+        )
+        .catch((error) => {
+          this.isAhead = true;
+          throw error;
+        });
+      if (this.isAhead) await this.reopen();
       if (chavesDeSala.length) await this.aoAtualizarChaves?.(chavesDeSala.map(roomKeyInfo));
       results.push(...eventos.map(processed));
     }
     return results;
+  }
+
+  /** Opens the engine anew, as it was stored. Where the disk is still full, a browser may drop the whole store. */
+  private async reopen(): Promise<void> {
+    const motor = await this.open();
+    this.motor.fechar().catch(() => {});
+    this.motor = motor;
+    this.isAhead = false;
+    if (this.closed) this.close();
+    else if (this.backup) await motor.ligarBackup(...this.backup);
   }
 
   readonly receiveSyncChangesMsc4186 = this.receiveSyncChanges;
@@ -178,6 +205,8 @@ export class OlmMachine extends IncompleteMachine {
   }
 
   async getMissingSessions(users: UserId[]) {
+    // The library shares a room key next, with which the engine stores its memory of these devices.
+    if (this.isAhead) await this.receiveSyncChanges('[]', new DeviceLists(), new Map());
     const request = await this.motor.sessoesQueFaltam(texts(users));
     return request ? pedidoDoMotor(request) : null;
   }
@@ -246,12 +275,14 @@ export class OlmMachine extends IncompleteMachine {
     }
   }
 
-  enableBackupV1(publicKey: string, version: string): Promise<void> {
-    return this.motor.ligarBackup(publicKey, version);
+  async enableBackupV1(publicKey: string, version: string): Promise<void> {
+    await this.motor.ligarBackup(publicKey, version);
+    this.backup = [publicKey, version];
   }
 
-  disableBackup(): Promise<void> {
-    return this.motor.desligarBackup();
+  async disableBackup(): Promise<void> {
+    await this.motor.desligarBackup();
+    this.backup = undefined;
   }
 
   /** The library asks once more while it stops, and would leave a rejection unhandled. */

@@ -104,6 +104,26 @@ it('imports all sessions of a room, and lets the library read what waited for th
   expect(told).toEqual(['x', 'y']);
 });
 
+it('opens the engine anew, with its backup on, once it can store again', async () => {
+  let isFull = true;
+  const backups: string[] = [];
+  const { machine: olm, opened } = await machine({
+    receberSincronizacao: async () => {
+      if (isFull) throw new ErroDaCifra('Cofre', { mensagem: 'disco cheio' });
+      return { eventos: [], chavesDeSala: [] };
+    },
+    ligarBackup: async (key, version) => void backups.push(`${key} ${version}`),
+    fechar: async () => {},
+  });
+  const sync = () => olm.receiveSyncChanges('[]', new crypto.DeviceLists(), new Map());
+  await olm.enableBackupV1('chave', '1');
+  for (const _ of [1, 2]) await expect(sync()).rejects.toThrow('disco cheio');
+  expect(opened).toHaveLength(4);
+  isFull = false;
+  for (const _ of [1, 2]) await sync();
+  expect([opened.length, backups]).toEqual([8, ['chave 1', 'chave 1']]);
+});
+
 it('has no backup to tell of once it is closed', async () => {
   const closed = () => Promise.reject(new Error('null pointer'));
   const { machine: olm } = await machine({ fechar: async () => {}, backupLigado: closed });

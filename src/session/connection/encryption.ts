@@ -40,6 +40,8 @@ export class Encryption {
   private readonly lock = Promise.withResolvers<void>();
   private attempt = Promise.resolve();
   private held: IToDeviceEvent[] = [];
+  /** The engine's own function, which rescues nothing. */
+  private give!: CryptoBackend['processSyncChanges'];
   private failures = 0;
   private retry?: ReturnType<typeof setTimeout>;
   private running = false;
@@ -54,7 +56,7 @@ export class Encryption {
     const { client, store, shelf } = this.around;
     const before = locks.get(store);
     locks.set(store, Promise.all([before, this.lock.promise]));
-    client.on(ClientEvent.ReceivedToDeviceMessage, ({ message }) => this.hold(message));
+    client.on(ClientEvent.ReceivedToDeviceMessage, ({ message }) => this.running || this.hold(message));
     engineWatchers.add(this.lost);
     this.attempt = Promise.resolve(before).then(async () => {
       this.held = (await shelf?.read(store).catch(() => [])) ?? [];
@@ -106,7 +108,8 @@ export class Encryption {
     await install();
     await client.initRustCrypto({ cryptoDatabasePrefix: store });
     const engine = engineOf(client)!;
-    rescueMessages(engine, (message) => this.hold(message));
+    const hold = (message: IToDeviceEvent) => this.hold(message);
+    this.give = rescueMessages(engine, hold, () => this.replay());
     return engine;
   }
 
@@ -129,18 +132,26 @@ export class Encryption {
     this.running = !!engine;
   }
 
-  /** Replays to the engine what the sync brought while it was away, in this run or an earlier one. */
+  /**
+   * Replays to the engine what it has not processed, in this run or an earlier one, since it was away or the device was
+   * full. What fails again is held until a sync goes well.
+   */
+  private async replay(): Promise<void> {
+    const { store, shelf } = this.around;
+    const held = [...this.held];
+    if (!held.length) return;
+    // Here a missing count of the device's one-time keys means "unchanged"; in a plain sync it would mean none.
+    const processed = await this.give({ toDeviceEvents: held, useMsc4186: true }).catch(() => null);
+    if (!processed) return;
+    this.held = this.held.filter((message) => !held.includes(message));
+    ignore(shelf?.write(store, this.held));
+  }
+
   private async catchUp(engine: CryptoBackend): Promise<void> {
-    const { client, store, shelf } = this.around;
+    const { client } = this.around;
     await engine.markAllTrackedUsersAsDirty();
     this.giveSync(engine);
-    const held = [...this.held];
-    if (held.length) {
-      // Here a missing count of the device's one-time keys means "unchanged"; in a plain sync it would mean none.
-      await engine.processSyncChanges({ toDeviceEvents: held, useMsc4186: true });
-      this.held = this.held.slice(held.length);
-      ignore(shelf?.write(store, this.held));
-    }
+    await this.replay();
     for (const room of client.getRooms()) {
       const settings = room.currentState.getStateEvents('m.room.encryption', '');
       if (settings) await engine.onCryptoEvent(room, settings);
@@ -153,10 +164,9 @@ export class Encryption {
   }
 
   private hold(message: IToDeviceEvent): void {
-    if (this.running || message.type !== 'm.room.encrypted' || this.held.length >= HELD.all) return;
+    if (this.stopped || message.type !== 'm.room.encrypted' || this.held.length >= HELD.all) return;
     const ofSender = this.held.filter(({ sender }) => sender === message.sender).length;
     if (ofSender >= HELD.ofSender || JSON.stringify(message).length > HELD.characters) return;
-    if (this.held.includes(message)) return;
     this.held.push(message);
     ignore(this.around.shelf?.write(this.around.store, this.held));
   }

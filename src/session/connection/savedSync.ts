@@ -9,6 +9,7 @@ import {
 } from 'matrix-js-sdk';
 import { record } from '../../base/json';
 import type { ChatSession } from '../ChatSession';
+import { failAborted } from '../matrixInternals';
 
 /** The Matrix library puts it before the name of each store. */
 const PREFIX = 'matrix-js-sdk:';
@@ -41,6 +42,7 @@ class SavedSync extends IndexedDBStore {
       for (const { name = '' } of (await indexedDB.databases?.()) ?? [])
         if (name.startsWith(this.account) && name !== this.name) indexedDB.deleteDatabase(name);
       await super.startup();
+      failAborted(this);
     } catch {
       await this.deleteAllData();
     }
