@@ -45,13 +45,13 @@ test.describe('with a finger', () => {
       await touch('touchEnd', [], at);
     };
     const letThrough = await holdBack(page, '**/account_data/m.ignored_user_list');
-    const began = Date.now() / 1000;
+    const began = Date.now() / 1000 - 1;
     await tap(began);
     await expect(rows.last()).toBeDisabled();
     letThrough(true);
     await expect(rows).toHaveCount(2);
     const next = await rows.last().getAttribute('aria-label');
-    await tap(began + 0.41);
+    await tap(began + 0.9);
     await rows.first().click();
     await expect(rows).toHaveCount(1);
     await expect(rows).toHaveAccessibleName(next!);

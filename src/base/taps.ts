@@ -5,9 +5,11 @@ export interface Tap {
   at: number;
 }
 
+const DOUBLE_TAP_MS = 400;
+
 /** Whether two taps are a double tap: too quick for anybody to have seen what the first one did. */
 export const isSecondTap = (first: Tap, second: Tap): boolean =>
-  second.at - first.at < 400 && Math.hypot(second.x - first.x, second.y - first.y) < 20;
+  second.at - first.at < DOUBLE_TAP_MS && Math.hypot(second.x - first.x, second.y - first.y) < 20;
 
 /** For how long people tap again where nothing seems to happen. */
 const WATCH_MS = 10_000;
@@ -25,13 +27,15 @@ export function watchPlace(tap: Tap, controlThere: () => { control: unknown; lab
     const { control, label } = controlThere();
     return { control, words: label?.replaceAll(/\d+/g, '') };
   };
-  const until = tap.at + WATCH_MS;
+  const began = tap.at;
   let before = read();
   const look = () => {
     const at = performance.now();
-    if (at > until) return clearInterval(watch);
+    if (at > began + WATCH_MS) return clearInterval(watch);
     const now = read();
-    if (now.control !== before.control || now.words !== before.words) tap.at = at;
+    // What comes up sooner is seen in time.
+    const isLate = at > began + DOUBLE_TAP_MS;
+    if (isLate && (now.control !== before.control || now.words !== before.words)) tap.at = at;
     before = now;
   };
   clearInterval(watch);

@@ -34,14 +34,16 @@ const beganElsewhere = (event: Event): boolean => down.isTouch && around(event.t
 
 function wasForAnother(event: MouseEvent): boolean {
   lookAgain();
+  // Both taps on a page that hangs go `down` before the first one clicks.
+  const isTouch = down.isTouch || (event as PointerEvent).pointerType === 'touch';
   const tap = { x: event.clientX, y: event.clientY, at: event.timeStamp, ...controlOf(event.target) };
   if (last && (tap.control !== last.control || tap.label !== last.label)) {
-    const isSecond = down.isTouch ? isSecondTap(last, tap) : event.detail > 1 && tap.at - last.at < SERIES_MS;
+    const isSecond = isTouch ? isSecondTap(last, tap) : event.detail > 1 && tap.at - last.at < SERIES_MS;
     if (isSecond) return true;
   }
   last = tap;
   const { x, y } = tap;
-  if (down.isTouch) lookAgain = watchPlace(tap, () => controlOf(document.elementFromPoint(x, y)));
+  if (isTouch) lookAgain = watchPlace(tap, () => controlOf(document.elementFromPoint(x, y)));
   return false;
 }
 
