@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { broughtBack, typedLine } from './composing';
+import { broughtBack, lineToSend } from './composing';
 
 it('brings a text back without losing what was written meanwhile', () => {
   expect(broughtBack('primeira', '')).toBe('primeira');
@@ -7,12 +7,13 @@ it('brings a text back without losing what was written meanwhile', () => {
 });
 
 it.each([
-  ['', 'oi\ntudo bem?', 'oi\ntudo bem?'],
-  ['', 'oi\n/join #sala senha', '/join #sala senha'],
-  ['', 'oi\n//sala', 'oi\n//sala'],
-  ['rascunho\n', 'rascunho\n/me ri\nmuito', '/me ri\nmuito'],
-  ['rascunho\n', 'rascunho\n', 'rascunho\n'],
-  ['rascunho\n', 'rascunho e mais', 'rascunho e mais'],
-])('sends of what stands below the draft %j in %j only %j', (draft, text, line) => {
-  expect(typedLine(draft, text)).toBe(line);
+  ['', '', 'log:\n/usr/bin', 'log:\n/usr/bin'],
+  ['', 'oi\n', 'oi\ntudo bem?', 'oi\ntudo bem?'],
+  ['', 'oi\n', 'oi\n/join #sala senha', '/join #sala senha'],
+  ['', 'oi\n', 'colado\n/part', 'colado\n/part'],
+  ['rascunho\n', 'rascunho\noi\n', 'rascunho\noi\ngente', 'oi\ngente'],
+  ['rascunho\n', 'rascunho\n', 'rascunho\n', 'rascunho\n'],
+  ['rascunho\n', 'rascunho\n', 'rascunho e mais', 'rascunho e mais'],
+])('below the draft %j and the waiting lines %j, sends of %j only %j', (draft, held, text, line) => {
+  expect(lineToSend({ draft, held }, text)).toBe(line);
 });

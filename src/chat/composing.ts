@@ -4,18 +4,27 @@ export const broughtBack = (line: string, meanwhile: string): string =>
 
 export const isCommand = (line: string): boolean => /^\s*\/(?!\/)/.test(line);
 
-/** The part of the text that was typed below `draft`. */
-export const typedBelow = (draft: string, text: string): string =>
-  text.startsWith(draft) ? text.slice(draft.length) : text;
+/** Whether others read what the line says. */
+export const isSaid = (line: string): boolean => !!line.trim() && (!isCommand(line) || /^\s*\/me\s/i.test(line));
 
-/**
- * The end of the text that is sent where somebody types ahead: neither the draft that stood there before, nor the lines
- * above a command.
- */
-export function typedLine(draft: string, text: string): string {
-  const typed = typedBelow(draft, text);
-  const last = typed.slice(typed.lastIndexOf('\n') + 1);
-  if (isCommand(last)) return last;
+/** What stands at the top of a field while somebody types ahead, each with its line break. */
+export interface Above {
+  /** The draft that was there before. */
+  draft: string;
+  /** That draft and the lines below it whose Enter had to wait. */
+  held: string;
+}
+
+export const NOTHING_ABOVE: Above = { draft: '', held: '' };
+
+/** The part of the text that was typed below `above`. */
+export const typedBelow = (above: string, text: string): string =>
+  text.startsWith(above) ? text.slice(above.length) : text;
+
+/** The end of the text that Enter sends: a command without the lines that wait above it, and a text without the draft. */
+export function lineToSend({ draft, held }: Above, text: string): string {
+  const last = typedBelow(held, text);
+  const typed = isCommand(last) ? last : typedBelow(draft, text);
   return typed.trim() ? typed : text;
 }
 

@@ -19,7 +19,7 @@ import { broughtBack, isTooLong, TOO_LONG, typedBelow } from '../composing';
 import type { MenuItem } from '../menuItem';
 import type { ComposerContext } from '../services/composerContext';
 import { outboxOf } from '../services/outbox';
-import { textKey, useTypeAhead } from '../services/useTypeAhead';
+import { textIn, textKey, useTypeAhead } from '../services/useTypeAhead';
 import { useTyping } from '../services/useTyping';
 import { Companions, LOCAL_COMMANDS, SEND_MENU, submitLine } from './composerTools';
 import { MenuSheet } from './MenuSheet';
@@ -56,7 +56,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
   const { session } = app;
   const place = threadOf ?? roomId;
   const [text, setText] = useTyped(session, textKey(place), '');
-  const { cameTyping, lineOf, mustWait, submit } = useTypeAhead(app, roomId, place);
+  const { cameTyping, lineOf, mustWait, breaksLine, submit } = useTypeAhead(app, roomId, place);
   const [panel, setPanel] = useState<Panel | null>(null);
   const [sheet, setSheet] = useState<ReactNode>();
   const outbox = outboxOf(session, roomId, place);
@@ -84,14 +84,14 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
     const line = lineOf(text);
     if (!line.trim() || mustWait(line)) return;
     const rest = text.slice(0, text.length - line.length);
-    // A draft above the line keeps the message that it answers.
-    const action = route({ ...c, text: line, ...(rest && { reply: null, onClearReply: undefined }) });
+    const action = route({ ...c, text: line });
     if (typeof action === 'string') return outbox.setError(action);
     setText(rest);
     typing.stop();
     if (panel === 'emoji') close();
     const sent = await outbox.run(async () => action(), 'Não deu para enviar.');
-    if (!sent) setText((now) => rest + broughtBack(line, typedBelow(rest, now)));
+    // The text in the field may have gone along into another room.
+    if (!sent) textIn(session, place).change((now) => rest + broughtBack(line, typedBelow(rest, now)));
   };
 
   const color = fg ?? bg;
@@ -116,7 +116,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
             value={text}
             onChange={write}
             onSend={send}
-            breaksLine={() => mustWait(lineOf(text))}
+            breaksLine={() => breaksLine(text)}
             autoFocus={cameTyping}
             placeholder={placeholder}
             answered={reply}

@@ -4,7 +4,7 @@ import type { ChatSession } from '../../session/ChatSession';
 import type { SubmitResult } from '../../session/commands/commandTypes';
 import { useIsShown } from '../../ui/useIsShown';
 import { keptUnder, swapKept } from '../../ui/useKept';
-import { isCommand, typedBelow, typedLine } from '../composing';
+import { isCommand, isSaid, lineToSend, NOTHING_ABOVE, typedBelow } from '../composing';
 
 /** How long a text waits for a command: on a bad line that may take much longer. */
 const HOLD_MS = 3000;
@@ -17,10 +17,10 @@ interface Command {
 
 export const textKey = (place: string): string => `text ${place}`;
 
-const textIn = (session: ChatSession, place: string) => keptUnder(session, textKey(place), '');
+/** The text in the field of a room or a thread, for whoever outlives its screen. */
+export const textIn = (session: ChatSession, place: string) => keptUnder(session, textKey(place), '');
 
-/** While somebody types ahead: the draft that was in the field before, with a line break. Otherwise null. */
-const draftIn = (session: ChatSession, place: string) => keptUnder<string | null>(session, `draft ${place}`, null);
+const aboveIn = (session: ChatSession, place: string) => keptUnder(session, `above ${place}`, NOTHING_ABOVE);
 
 /**
  * Type-ahead: what is typed while a command opens a room is meant for that room. It can't be sent before, and goes along into
@@ -28,12 +28,14 @@ const draftIn = (session: ChatSession, place: string) => keptUnder<string | null
  */
 export function useTypeAhead({ session, nav }: AppContext, roomId: string, place: string) {
   const isShown = useIsShown();
-  const draft = draftIn(session, place);
-  useEffect(() => () => draft.set(null), [draft]);
-  const [cameTyping] = useState(() => textIn(session, place).get().length > (draft.get()?.length ?? Infinity));
+  const above = aboveIn(session, place);
+  useEffect(() => () => above.set(NOTHING_ABOVE), [above]);
+  const [cameTyping] = useState(() => above.get() !== NOTHING_ABOVE);
   /** Those under way that open a room, the newest last. */
   const commands = useRef<Command[]>([]);
 
+  const lineOf = (text: string) => lineToSend(above.get(), text);
+  const mustWait = (line: string) => isSaid(line) && commands.current.some(({ since }) => Date.now() - since < HOLD_MS);
   /** Goes to the room that was asked for last, unless that is still to come. */
   const follow = () => {
     const room = commands.current.at(-1)?.room;
@@ -45,25 +47,20 @@ export function useTypeAhead({ session, nav }: AppContext, roomId: string, place
   return {
     /** Whether the user was typing when the room opened. */
     cameTyping,
+    lineOf,
+    mustWait,
 
-    /** What Enter sends of the text: its end. */
-    lineOf(text: string): string {
-      const above = draft.get();
-      return above === null ? text : typedLine(above, text);
+    /** Whether Enter begins a new line, because the text has to wait. */
+    breaksLine(text: string): boolean {
+      if (!mustWait(lineOf(text))) return false;
+      above.set({ ...above.get(), held: `${text}\n` });
+      return true;
     },
 
-    mustWait: (line: string): boolean =>
-      !!line.trim() && !isCommand(line) && commands.current.some(({ since }) => Date.now() - since < HOLD_MS),
-
     async submit(line: string, answered?: string): Promise<SubmitResult> {
-      if (!isCommand(line) || !session.opensRoom(roomId, line)) {
-        // With the field empty, nothing of what was typed ahead is left.
-        if (!commands.current.length && !textIn(session, place).get()) draft.set(null);
-        return session.submit(roomId, line, answered);
-      }
+      if (!isCommand(line) || !session.opensRoom(roomId, line)) return session.submit(roomId, line, answered);
       const command: Command = { since: Date.now() };
       commands.current.push(command);
-      draft.change((before) => before ?? '');
       try {
         const result = await session.submit(roomId, line, answered);
         command.room = result.openRoom;
@@ -78,13 +75,13 @@ export function useTypeAhead({ session, nav }: AppContext, roomId: string, place
 
 function moveTyped(session: ChatSession, from: string, to: string): void {
   const [here, there] = [textIn(session, from), textIn(session, to)];
-  const stays = draftIn(session, from).get() ?? '';
+  const { draft: stays, held } = aboveIn(session, from).get();
   const typed = typedBelow(stays, here.get());
   const found = there.get().trimEnd();
-  const above = found && `${found}\n`;
-  draftIn(session, to).set(above);
+  const draft = found && typed && `${found}\n`;
+  if (typed) aboveIn(session, to).set({ draft, held: draft + typedBelow(stays, held) });
   // Until the next screen is drawn, keys still reach the field of this one.
   swapKept(session, textKey(from), textKey(to));
-  here.set(above + typed);
+  here.set(typed ? draft + typed : found);
   there.set(stays.trimEnd());
 }
