@@ -57,12 +57,7 @@ export function PostReplyBar({ ref, app, post, name, onSent }: Props) {
     onSent();
   };
   const inPrivate = (body: string) => replyInPrivate(app, post, 'publicação', body);
-  const submit = async () => {
-    const isSent = await send(canThread(api) ? inThread : inPrivate, REPLY_ERROR);
-    if (isSent) setWasSent(true);
-    // The answer that failed stands before the next one.
-    else setMention(mention);
-  };
+  const submit = async () => (await send(canThread(api) ? inThread : inPrivate, REPLY_ERROR)) && setWasSent(true);
 
   const label = `Responder a ${name}`;
   const sent = canThread(api) ? 'Resposta publicada' : `Enviado para ${name} na conversa`;

@@ -67,8 +67,10 @@ export class Composition {
   readonly draft: Cell<Draft>;
   readonly progress = cell<{ busy?: boolean; error?: string; published?: SocialPost }>({});
   private readonly app: Account;
-  /** The text that the quick-post box on the home tab handed over, for as long as the box has it. */
+  /** The text that the quick-post box on the home tab handed over. */
   private body?: string;
+  /** Whether that box still has the text, which may be corrected there. */
+  private isInBox = true;
   private openedAt = Date.now();
   private readonly files = new Set<string>();
   private readonly coming = new Set<Promise<void>>();
@@ -83,12 +85,12 @@ export class Composition {
     const known = [...unfinishedOf(app.session)].findLast(
       (one) => one.draft.get().modo === modo && (!body || one.body),
     );
-    if (!known) return new Composition(app, opening);
-    if (then) known.change({ stage: 'compor' });
-    if (body && body !== known.body) {
-      known.body = body;
-      known.change({ text: body });
+    if (!known || (body && !known.isInBox)) {
+      known?.close();
+      return new Composition(app, opening);
     }
+    if (then) known.change({ stage: 'compor' });
+    if (body && body !== known.body) known.correct(body);
     known.openedAt = Date.now();
     return known;
   }
@@ -198,14 +200,21 @@ export class Composition {
     if (this.progress.get().busy || isBlank(this.draft.get())) this.close();
   }
 
+  /** What was written since the text came from the box stays. */
+  private correct(body: string): void {
+    const { text } = this.draft.get();
+    const isWhole = !this.body || !text.includes(this.body);
+    this.change({ text: isWhole ? body : text.replace(this.body!, () => body) });
+    this.body = body;
+  }
+
   /**
    * The quick-post box no longer has the text that it handed over. If it has published that, this post is over, unless
    * it was opened again since, or has become something else, such as a story.
    */
   partFromBox({ sentAt = 0 }: { sentAt?: number }): void {
-    const isOver = this.body && this.draft.get().modo === 'post' && this.openedAt < sentAt;
-    this.body = undefined;
-    if (isOver) this.close();
+    if (this.body && this.draft.get().modo === 'post' && this.openedAt < sentAt) this.close();
+    else this.isInBox = false;
   }
 
   private isClosed(): boolean {

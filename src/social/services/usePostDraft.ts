@@ -74,7 +74,7 @@ export function usePostDraft(session: ChatSession, key: string, excessOf = (_tex
       change({ error: refusal(failure, otherwise) });
     }
     const now = draft.get();
-    const next = isSent ? unsent(now) : now.text;
+    const next = isSent && now.sending === text ? unsent(now) : now.text;
     // It is no longer busy when it was dropped meanwhile.
     const comesBack = !isSent && now.busy && !now.sending;
     change({
