@@ -41,8 +41,10 @@ export const handleOf = (userId: string, me: string): string =>
   userId.endsWith(me.slice(me.indexOf(':'))) ? localpart(userId).replace(/^@?/, '@') : userId;
 
 /** The account to show beside a name that isn't its own: anybody can take any nick. */
-export const accountBeside = (name: string, userId: string, me: string): string =>
-  name === localpart(userId) ? '' : handleOf(userId, me);
+export function accountBeside(name: string, userId: string, me: string): string {
+  const handle = handleOf(userId, me);
+  return handle === `@${name}` ? '' : handle;
+}
 
 /** A name that somebody typed with the sign of its role, such as "@lontra". */
 export const withoutRoleSign = (typed = ''): string => typed.replace(/^[~&@%+]/, '');
