@@ -56,7 +56,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
   const { session } = app;
   const place = threadOf ?? roomId;
   const [text, setText] = useTyped(session, textKey(place), '');
-  const { cameTyping, lineOf, mustWait, breaksLine, submit } = useTypeAhead(app, roomId, place);
+  const ahead = useTypeAhead(app, roomId, place);
   const [panel, setPanel] = useState<Panel | null>(null);
   const [sheet, setSheet] = useState<ReactNode>();
   const outbox = outboxOf(session, roomId, place);
@@ -70,19 +70,20 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
     const drawn: ReactNode = draw(() => setSheet((shown) => (shown === drawn ? null : shown)));
     setSheet(drawn);
   };
+  const { submit } = ahead;
   const c: ComposerContext = { app, roomId, threadOf, reply, onClearReply, text, setText, outbox, submit, open };
   const close = () => setPanel(null);
   const toggle = (one: Panel) => setPanel(panel === one ? null : one);
   useBack(close, panel === 'color' || panel === 'emoji');
 
   const write = (next: string) => {
-    setText(next);
+    setText(ahead.typedOn(text, next));
     outbox.setError('');
     typing.onText(next);
   };
   const send = async () => {
-    const line = lineOf(text);
-    if (!line.trim() || mustWait(line)) return;
+    const line = ahead.lineOf(text);
+    if (!line.trim() || ahead.mustWait(line)) return;
     const rest = text.slice(0, text.length - line.length);
     const action = route({ ...c, text: line });
     if (typeof action === 'string') return outbox.setError(action);
@@ -116,8 +117,8 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
             value={text}
             onChange={write}
             onSend={send}
-            breaksLine={() => breaksLine(text)}
-            autoFocus={cameTyping}
+            breaksLine={() => ahead.breaksLine(text)}
+            autoFocus={ahead.cameTyping}
             placeholder={placeholder}
             answered={reply}
             onPlus={offers.attach ? () => toggle('menu') : undefined}

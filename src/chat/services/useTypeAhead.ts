@@ -8,6 +8,8 @@ import { isCommand, isSaid, lineToSend, NOTHING_ABOVE, typedBelow } from '../com
 
 /** How long a text waits for a command: on a bad line that may take much longer. */
 const HOLD_MS = 3000;
+/** Whoever types on so soon after a room has opened hasn't seen the draft that is there. */
+const UNSEEN_MS = 1000;
 
 interface Command {
   since: number;
@@ -30,7 +32,10 @@ export function useTypeAhead({ session, nav }: AppContext, roomId: string, place
   const isShown = useIsShown();
   const above = aboveIn(session, place);
   useEffect(() => () => above.set(NOTHING_ABOVE), [above]);
-  const [cameTyping] = useState(() => above.get() !== NOTHING_ABOVE);
+  const [openedAt] = useState(Date.now);
+  const [cameTyping] = useState(
+    () => above.get() !== NOTHING_ABOVE && textIn(session, place).get().startsWith(above.get().draft),
+  );
   /** Those under way that open a room, the newest last. */
   const commands = useRef<Command[]>([]);
 
@@ -49,6 +54,13 @@ export function useTypeAhead({ session, nav }: AppContext, roomId: string, place
     cameTyping,
     lineOf,
     mustWait,
+
+    /** What stands in the field after a key has made `next` of its text: an unseen draft keeps a line of its own. */
+    typedOn(text: string, next: string): string {
+      const { draft } = above.get();
+      const isUnseen = draft === `${text}\n` && Date.now() - openedAt < UNSEEN_MS;
+      return isUnseen && next.startsWith(text) ? draft + next.slice(text.length) : next;
+    },
 
     /** Whether Enter begins a new line, because the text has to wait. */
     breaksLine(text: string): boolean {
@@ -78,8 +90,8 @@ function moveTyped(session: ChatSession, from: string, to: string): void {
   const { draft: stays, held } = aboveIn(session, from).get();
   const typed = typedBelow(stays, here.get());
   const found = there.get().trimEnd();
-  const draft = found && typed && `${found}\n`;
-  if (typed) aboveIn(session, to).set({ draft, held: draft + typedBelow(stays, held) });
+  const draft = found && `${found}\n`;
+  if (found || typed) aboveIn(session, to).set({ draft, held: draft + typedBelow(stays, held) });
   // Until the next screen is drawn, keys still reach the field of this one.
   swapKept(session, textKey(from), textKey(to));
   here.set(typed ? draft + typed : found);
