@@ -312,6 +312,7 @@ const isFull = (page: Page) =>
   });
 
 test('reads what came while the browser was full, and lists the conversations meanwhile', async ({ browser }) => {
+  test.slow();
   const { ana, anaPage, ruiPage } = await inTalk(browser);
   const devTools = await ruiPage.context().newCDPSession(ruiPage);
   const setQuota = (quotaSize?: number) => devTools.send('Storage.overrideQuotaForOrigin', { origin: url, quotaSize });

@@ -92,6 +92,7 @@ test('a right click opens a message, and a double click does what one click does
 test('a key that is held presses once, and who comes back to a draft writes on behind it', async ({ browser }) => {
   const { page } = await inChannel(browser);
   const { keyboard } = page;
+  await expect(field(page)).toBeFocused();
   await keyboard.type('boa');
   await button(page, 'Voltar').click();
   await button(page, /^canal /).focus();
