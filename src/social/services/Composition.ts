@@ -203,8 +203,8 @@ export class Composition {
   /** What was written since the text came from the box stays. */
   private correct(body: string): void {
     const { text } = this.draft.get();
-    const isWhole = !this.body || !text.includes(this.body);
-    this.change({ text: isWhole ? body : text.replace(this.body!, () => body) });
+    const before = this.body!;
+    this.change({ text: text.includes(before) ? text.replace(before, () => body) : body });
     this.body = body;
   }
 
