@@ -92,16 +92,29 @@ test('the photos of an unfinished post stay with its text, and leave the browser
 }) => {
   const page = await startAlone(browser, await adult('ana'));
   const addresses = await countAddresses(page);
+  const written = textbox(page, 'Texto da publicação');
   await button(page, 'Escrever uma publicação').click();
   for (const text of ['Festa hoge', 'Festa hoje']) {
     await textbox(page, 'Escrever uma publicação').fill(text);
     await choose(button(page, 'Foto'), cornersPhoto());
     await button(page, 'Fechar o editor').click();
-    await expect(textbox(page, 'Texto da publicação')).toHaveValue(text);
+    await expect(written).toHaveValue(text);
     if (text === 'Festa hoje') await button(page, 'Editar a foto 2').waitFor();
     await page.goBack();
   }
   await button(page, 'Publicar').click();
+  await button(page, 'Escrever uma publicação').click();
+  await textbox(page, 'Escrever uma publicação').fill('Bom dia');
+  await button(page, 'GIF').click();
+  await page.keyboard.press('Escape');
+  await expect(written).toHaveValue('Bom dia');
+  await page.goBack();
+  await button(page, 'Publicar').click();
+  await create(page, 'Publicação');
+  await expect(written).toHaveValue('Festa hoje');
+  await button(page, 'Editar a foto 2').waitFor();
+  await button(page, 'Fechar').click();
+  await answer(page, 'Descartar');
   await expect.poll(addresses).toBe(0);
 
   await create(page, 'Publicação');

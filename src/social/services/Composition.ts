@@ -67,17 +67,15 @@ export class Composition {
   readonly draft: Cell<Draft>;
   readonly progress = cell<{ busy?: boolean; error?: string; published?: SocialPost }>({});
   private readonly app: Account;
-  /** The text that the quick-post box on the home tab handed over. */
+  /** The text that the quick-post box on the home tab handed over, and still has: it may be corrected there. */
   private body?: string;
-  /** Whether that box still has the text, which may be corrected there. */
-  private isInBox = true;
   private openedAt = Date.now();
   private readonly files = new Set<string>();
   private readonly coming = new Set<Promise<void>>();
 
   /**
-   * Resumes an unfinished composition of that mode. A text handed over from the home tab goes only into one that began
-   * with such a text.
+   * Resumes an unfinished composition of that mode. A text handed over from the home tab goes only into the one that
+   * follows that text.
    */
   static open(app: Account, opening: Opening): Composition {
     const { mode, video, then, body } = opening;
@@ -85,10 +83,7 @@ export class Composition {
     const known = [...unfinishedOf(app.session)].findLast(
       (one) => one.draft.get().modo === modo && (!body || one.body),
     );
-    if (!known || (body && !known.isInBox)) {
-      known?.close();
-      return new Composition(app, opening);
-    }
+    if (!known) return new Composition(app, opening);
     if (then) known.change({ stage: 'compor' });
     if (body && body !== known.body) known.correct(body);
     known.openedAt = Date.now();
@@ -183,6 +178,8 @@ export class Composition {
     } catch (failure) {
       this.progress.set({ error: refusalOf(failure, PUBLISH_ERROR) });
       unfinishedOf(session).add(this);
+      // The box may have dropped its text while this was not among them.
+      if (quickPostEnd(session).get() > this.openedAt) this.body = undefined;
       throw failure;
     } finally {
       stopAsking();
@@ -209,12 +206,14 @@ export class Composition {
   }
 
   /**
-   * The quick-post box no longer has the text that it handed over. If it has published that, this post is over, unless
-   * it was opened again since, or has become something else, such as a story.
+   * The quick-post box no longer has the text that it handed over. That ends a mere copy of it, unless it was opened
+   * again since.
    */
-  partFromBox({ sentAt = 0 }: { sentAt?: number }): void {
-    if (this.body && this.draft.get().modo === 'post' && this.openedAt < sentAt) this.close();
-    else this.isInBox = false;
+  partFromBox(endedAt: number): void {
+    const draft = this.draft.get();
+    const isCopy = draft.text === this.body && draft.modo === 'post' && isBlank({ ...draft, text: '' });
+    if (isCopy && this.openedAt < endedAt) this.close();
+    else this.body = undefined;
   }
 
   private isClosed(): boolean {

@@ -45,8 +45,8 @@ export function dropQuickPost(session: ChatSession, handedOn?: string): void {
   if (draft.get().text.trim() === handedOn) draft.set(BLANK);
 }
 
-/** Set when the quick-post box has dropped its text, or has published it with a request that began at `sentAt`. */
-export const quickPostEnd = keptWith((_: ChatSession) => cell<{ sentAt?: number }>({}));
+/** When the quick-post box last dropped its text, or began the request that has published it. */
+export const quickPostEnd = keptWith((_: ChatSession) => cell(0));
 
 /**
  * The draft of one text box, which outlives it. `key` tells the boxes apart, such as by the id of the post that is

@@ -57,12 +57,12 @@ export function PublicarRapido({ app: { session, api, nav }, onPosted }: { app: 
   const close = closing(!!body && 'Descartar o que você escreveu?', () => {
     setIsOpen(false);
     drop();
-    quickPostEnd(session).set({});
+    quickPostEnd(session).set(Date.now());
   });
   const publish = async () => {
     const sentAt = Date.now();
     if (!(await send(() => api.createPost({ kind: 'status', body, audience }), PUBLISH_ERROR))) return;
-    quickPostEnd(session).set({ sentAt });
+    quickPostEnd(session).set(sentAt);
     setIsOpen(false);
     onPosted();
   };
