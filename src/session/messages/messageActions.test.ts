@@ -179,6 +179,14 @@ it('keeps an answer that the server did not hear, and gives back one that it ref
   ana.resume();
   expect((await line(bia, room, 'já vou')).replyTo).toMatchObject({ id });
 
+  deaf = true;
+  await ana.submit(room, 'esquece');
+  await line(bia, room, 'esquece');
+  await ana.removeMessage(room, ana.timeline(room).find(({ failed }) => failed)!.id);
+  deaf = false;
+  ana.resume();
+  await until(() => !lines(bia, room, 'esquece').length);
+
   await ana.submit(room, '/mode +m');
   await until(() => bia.modeFlags(room).m);
   await expect(bia.reply(room, id, 'esperando')).rejects.toThrow(/^(?!.*http)/);

@@ -117,11 +117,16 @@ export const messageActions = members({
     return (userId === this.userId && this.oper) || this.powerOf(roomId, userId) >= redactLevel(this, roomId);
   },
 
-  /** Removes a message from the room; one that was never sent is only dropped here. */
+  /**
+   * Removes a message from the room. One that failed to send is only dropped here, unless the sync brings it after all,
+   * because just the server's answer was lost.
+   */
   async removeMessage(roomId: string, lineId: string): Promise<void> {
     const unsent = unsentOf(this, roomId, lineId);
-    if (unsent) this.client.cancelPendingEvent(unsent);
-    else await this.client.redactEvent(roomId, lineId);
+    if (!unsent) return void (await this.client.redactEvent(roomId, lineId));
+    const arrival = new Promise((resolve) => unsent.once(MatrixEventEvent.LocalEventIdReplaced, resolve));
+    ignore(arrival.then(() => this.removeMessage(roomId, unsent.getId()!)));
+    this.client.cancelPendingEvent(unsent);
   },
 
   /** Toggles the user's reaction on a line. Nothing happens while the line, or the reaction, is still being sent. */
