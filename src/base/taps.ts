@@ -11,6 +11,8 @@ const DOUBLE_TAP_MS = 400;
 export const isSecondTap = (first: Tap, second: Tap): boolean =>
   second.at - first.at < DOUBLE_TAP_MS && Math.hypot(second.x - first.x, second.y - first.y) < 20;
 
+/** For how long a control that comes up late takes no tap: by then people have seen it. */
+const LATE_MS = 250;
 /** For how long people tap again where nothing seems to happen. */
 const WATCH_MS = 10_000;
 const LOOK_MS = 50;
@@ -19,7 +21,8 @@ let watch: ReturnType<typeof setInterval>;
 
 /**
  * Watches the place of the last tap. On a slow phone another control may come up there only after seconds, so the tap
- * then counts as made at that moment. Call the returned function before the next tap is judged.
+ * is then dated anew, to count as the first of a double tap for `LATE_MS` more. Call the returned function before the
+ * next tap is judged.
  */
 export function watchPlace(tap: Tap, controlThere: () => { control: unknown; label?: string | null }): () => void {
   // Numbers count up, and clocks run, in a label that stays the same.
@@ -35,7 +38,9 @@ export function watchPlace(tap: Tap, controlThere: () => { control: unknown; lab
     const now = read();
     // What comes up sooner is seen in time.
     const isLate = at > began + DOUBLE_TAP_MS;
-    if (isLate && (now.control !== before.control || now.words !== before.words)) tap.at = at;
+    if (isLate && (now.control !== before.control || now.words !== before.words)) {
+      tap.at = at + LATE_MS - DOUBLE_TAP_MS;
+    }
     before = now;
   };
   clearInterval(watch);
