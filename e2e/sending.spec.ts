@@ -197,6 +197,32 @@ test('what is typed while a command opens a room goes along, below the draft tha
   await button(page, /^Viagem/).click();
   await type(`/join #${praia.name}`, 'voltei');
   await expect(field(page)).toHaveValue('olha isso\nvoltei');
+  await type('', '', '');
+  await expect(message(page, 'olha isso')).toBeVisible();
+
+  await type(`/join #${forno.name}`, '');
+  await expect(page.getByRole('heading', { name: forno.name })).toBeVisible();
+  const again = await holdBack(page, '**/join/**');
+  await type(`/join #${praia.name}`, 'leite');
+  await button(page, 'Enviar').click();
+  await type('pão');
+  again(false);
+  await expect(field(page)).toHaveValue(`/join #${praia.name}\nleite\npão`);
+  await type('', '');
+  await expect(page.getByRole('heading', { name: praia.name })).toBeVisible();
+  await expect(field(page)).toHaveValue('leite\npão');
+
+  await button(page, 'Voltar').click();
+  await button(page, /^Viagem/).click();
+  await type(`/join #${praia.name}`, '');
+  await expect(field(page)).toHaveValue('leite\npão');
+  // Long enough to read it.
+  await page.evaluate(() => {
+    const { now } = Date;
+    Date.now = () => now() + 1000;
+  });
+  await type(' e café', '');
+  await expect(message(page, 'leite pão e café')).toBeVisible();
 });
 
 test('an answer that slow mode holds back stays one', async ({ browser }) => {

@@ -1,8 +1,9 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: steps back are all alike
 
-import { useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import type { ProductApi } from '../api/ProductApi';
+import { cell } from '../base/cell';
 import { NudgeLayer } from '../notify/screens/NudgeLayer';
 import { dressPage } from '../platform/browser/page';
 import { onAddress } from '../platform/deepLinks';
@@ -11,10 +12,11 @@ import { LiftContext } from '../ui/lift';
 import { sheetOnDemand } from '../ui/onDemand';
 import { LookContext } from '../ui/theme';
 import { useBack } from '../ui/useBack';
+import { useCell } from '../ui/useCell';
 import { CallLayer, CallStrip } from './areas';
 import type { AppContext, NavActions, SheetEntry } from './context';
 import { AppSheet, Background, Banners, Screen } from './fromTables';
-import { navActions, type Place } from './navigation';
+import { type Move, navActions, type Place } from './navigation';
 import { TabBar } from './TabBar';
 import type { WaitingInvite } from './useWaitingInvite';
 
@@ -42,11 +44,14 @@ interface Props {
 
 /** The signed-in app: its tabs, the screens and sheets over them, and what runs while somebody is signed in. */
 export default function Main({ session, api, onLogout, invite, onInviteDone }: Props) {
-  const [{ tab, stack }, move] = useState<Place>({ tab: 'inicio', stack: [] });
+  // React draws a cell's change at once: no key or tap in between reaches the screen that the user has left.
+  const [place] = useState(() => cell<Place>({ tab: 'inicio', stack: [] }));
+  const { tab, stack } = useCell(place);
   const [sheet, setSheet] = useState<SheetEntry>();
   const [irc, setIrc] = useState(false);
   const [footHeight, setFootHeight] = useState(64);
-  const nav = useMemo(() => navActions(move), []);
+  const move = useCallback<Move>((change) => place.set(change(place.get())), [place]);
+  const nav = useMemo(() => navActions(move), [move]);
   const app = useMemo<AppContext>(() => {
     // Not in an effect: those of the screens run first, and ask for it.
     session.product = api;

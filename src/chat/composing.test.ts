@@ -4,16 +4,20 @@ import { broughtBack, lineToSend } from './composing';
 it('brings a text back without losing what was written meanwhile', () => {
   expect(broughtBack('primeira', '')).toBe('primeira');
   expect(broughtBack('primeira', ' segunda')).toBe('primeira\n segunda');
+  expect(broughtBack('/join #sala', 'rascunho\noi\n', 'rascunho\n')).toBe('rascunho\n/join #sala\noi\n');
 });
 
 it.each([
-  ['', '', 'log:\n/usr/bin', 'log:\n/usr/bin'],
-  ['', 'oi\n', 'oi\ntudo bem?', 'oi\ntudo bem?'],
-  ['', 'oi\n', 'oi\n/join #sala senha', '/join #sala senha'],
-  ['', 'oi\n', 'colado\n/part', 'colado\n/part'],
-  ['rascunho\n', 'rascunho\noi\n', 'rascunho\noi\ngente', 'oi\ngente'],
-  ['rascunho\n', 'rascunho\n', 'rascunho\n', 'rascunho\n'],
-  ['rascunho\n', 'rascunho\n', 'rascunho e mais', 'rascunho e mais'],
-])('below the draft %j and the waiting lines %j, sends of %j only %j', (draft, held, text, line) => {
-  expect(lineToSend({ draft, held }, text)).toBe(line);
+  ['', '', 'log:\n/usr/bin', 'log:\n/usr/bin', ''],
+  ['', '', '/msg bia oi\ntudo bem?', '/msg bia oi\ntudo bem?', ''],
+  ['', '', '/join #sala senha\noi\n', '/join #sala senha', 'oi\n'],
+  ['', 'oi\n', 'oi\ntudo bem?', 'oi\ntudo bem?', ''],
+  ['', 'oi\n', 'oi\n/join #sala senha', '/join #sala senha', 'oi\n'],
+  ['', 'oi\n', 'colado\n/part', 'colado\n/part', ''],
+  ['rascunho\n', 'rascunho\noi\n', 'rascunho\noi\ngente', 'oi\ngente', 'rascunho\n'],
+  ['rascunho\n', 'rascunho\noi\n', 'rascunho\n/j sala\noi\n', '/j sala', 'rascunho\noi\n'],
+  ['rascunho\n', 'rascunho\n', 'rascunho\n', 'rascunho\n', ''],
+  ['rascunho\n', 'rascunho\n', 'rascunho e mais', 'rascunho e mais', ''],
+])('below the draft %j and the waiting lines %j, sends of %j only %j', (draft, held, text, line, rest) => {
+  expect(lineToSend({ draft, held }, text)).toEqual({ line, rest });
 });

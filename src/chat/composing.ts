@@ -1,31 +1,44 @@
-/** The text of the field after a line failed to send and is put back: it goes before what was typed meanwhile. */
-export const broughtBack = (line: string, meanwhile: string): string =>
-  meanwhile.trim() ? `${line}\n${meanwhile}` : line;
+/** Cuts the text in two: `above`, if it still begins with that, and what was typed below. */
+export const cutBelow = (above: string, text: string): [above: string, typed: string] =>
+  text.startsWith(above) ? [above, text.slice(above.length)] : ['', text];
+
+/**
+ * The text of the field after a line failed to send and is put back: it goes before what was typed meanwhile, and below
+ * the draft that was there before.
+ */
+export function broughtBack(line: string, meanwhile: string, draft = ''): string {
+  const [above, typed] = cutBelow(draft, meanwhile);
+  return above + (typed.trim() ? `${line}\n${typed}` : line);
+}
 
 export const isCommand = (line: string): boolean => /^\s*\/(?!\/)/.test(line);
 
 /** Whether others read what the line says. */
 export const isSaid = (line: string): boolean => !!line.trim() && (!isCommand(line) || /^\s*\/me\s/i.test(line));
 
-/** What stands at the top of a field while somebody types ahead, each with its line break. */
+/** What stands at the top of a field while somebody types ahead. */
 export interface Above {
-  /** The draft that was there before. */
+  /** The draft that was there before, with a line break. */
   draft: string;
-  /** That draft and the lines below it whose Enter had to wait. */
+  /** That draft and the lines below it that wait. */
   held: string;
 }
 
 export const NOTHING_ABOVE: Above = { draft: '', held: '' };
 
-/** The part of the text that was typed below `above`. */
-export const typedBelow = (above: string, text: string): string =>
-  text.startsWith(above) ? text.slice(above.length) : text;
+/** A "/join" takes one line only: what stands below it is meant for the room that it opens. */
+const JOIN = /^\s*\/j(oin)? .*/i;
 
-/** The end of the text that Enter sends: a command without the lines that wait above it, and a text without the draft. */
-export function lineToSend({ draft, held }: Above, text: string): string {
-  const last = typedBelow(held, text);
-  const typed = isCommand(last) ? last : typedBelow(draft, text);
-  return typed.trim() ? typed : text;
+/**
+ * What Enter sends of the text, and what it leaves: a command goes without the lines that wait above it, and a text
+ * without the draft.
+ */
+export function lineToSend({ draft, held }: Above, text: string): { line: string; rest: string } {
+  const [, last] = cutBelow(held, text);
+  const typed = isCommand(last) ? last : cutBelow(draft, text)[1];
+  const sent = typed.trim() ? typed : text;
+  const line = JOIN.exec(sent)?.[0] ?? sent;
+  return { line, rest: text.slice(0, text.length - sent.length) + sent.slice(line.length + 1) };
 }
 
 /**

@@ -10,8 +10,6 @@ interface Props {
   value: string;
   onChange(text: string): void;
   onSend(): void;
-  /** Whether Enter begins a line now, at a desk too. */
-  breaksLine?(): boolean;
   placeholder: string;
   onPlus?(): void;
   onCamera?(): void;
@@ -31,7 +29,7 @@ interface Props {
 
 /** The bar that messages are written in. It sends an empty text too: the caller decides what that means. */
 export function Composer({ value, onChange, onSend, placeholder, disabled, answered, ...offers }: Props) {
-  const { onPlus, onCamera, onEmoji, onMic, onColor, panel, colorDot, breaksLine, autoFocus } = offers;
+  const { onPlus, onCamera, onEmoji, onMic, onColor, panel, colorDot, autoFocus } = offers;
   const s = useStyles(makeStyles);
   const t = useTheme();
   const record = value.trim() ? undefined : onMic;
@@ -54,7 +52,7 @@ export function Composer({ value, onChange, onSend, placeholder, disabled, answe
           value={value}
           onChangeText={onChange}
           onKeyPress={(event) => {
-            if (!isSendKey(event.nativeEvent) || breaksLine?.()) return;
+            if (!isSendKey(event.nativeEvent)) return;
             event.preventDefault();
             onSend();
           }}

@@ -29,13 +29,6 @@ export function useKept<T>(owner: object, key: string, initial: T): [T, Dispatch
   return [useCell(kept), kept.change];
 }
 
-/** Exchanges two values. A component that goes on setting the one from before sets it under its new key. */
-export function swapKept(owner: object, one: string, other: string): void {
-  const values = valuesOf(owner);
-  const [first, second] = [values.get(one), values.get(other)];
-  values.set(one, second).set(other, first);
-}
-
 /** The empty values of what is typed, by key. Whatever differs from its empty value is unsaved work. */
 const blanksOf = keptWith((session: { atEnd(free: () => void): void }) => {
   const blanks = new Map<string, unknown>();

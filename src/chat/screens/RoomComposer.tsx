@@ -15,11 +15,11 @@ import { usePageFocus } from '../../ui/keepFocus';
 import { useBack } from '../../ui/useBack';
 import { useTyped } from '../../ui/useKept';
 import { useSession } from '../../ui/useSession';
-import { broughtBack, isTooLong, TOO_LONG, typedBelow } from '../composing';
+import { isTooLong, TOO_LONG } from '../composing';
 import type { MenuItem } from '../menuItem';
 import type { ComposerContext } from '../services/composerContext';
 import { outboxOf } from '../services/outbox';
-import { textIn, textKey, useTypeAhead } from '../services/useTypeAhead';
+import { textKey, useTypeAhead } from '../services/useTypeAhead';
 import { useTyping } from '../services/useTyping';
 import { Companions, LOCAL_COMMANDS, SEND_MENU, submitLine } from './composerTools';
 import { MenuSheet } from './MenuSheet';
@@ -82,17 +82,16 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
     typing.onText(next);
   };
   const send = async () => {
-    const line = ahead.lineOf(text);
-    if (!line.trim() || ahead.mustWait(line)) return;
-    const rest = text.slice(0, text.length - line.length);
+    const { line, rest } = ahead.lineOf(text);
+    if (!line.trim()) return;
+    if (ahead.mustWait(line)) return ahead.leave(`${text.trimEnd()}\n`);
     const action = route({ ...c, text: line });
     if (typeof action === 'string') return outbox.setError(action);
-    setText(rest);
+    ahead.leave(rest);
     typing.stop();
     if (panel === 'emoji') close();
     const sent = await outbox.run(async () => action(), 'Não deu para enviar.');
-    // The text in the field may have gone along into another room.
-    if (!sent) textIn(session, place).change((now) => rest + broughtBack(line, typedBelow(rest, now)));
+    if (!sent) ahead.takeBack(line);
   };
 
   const color = fg ?? bg;
@@ -117,7 +116,6 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
             value={text}
             onChange={write}
             onSend={send}
-            breaksLine={() => ahead.breaksLine(text)}
             autoFocus={ahead.cameTyping}
             placeholder={placeholder}
             answered={reply}

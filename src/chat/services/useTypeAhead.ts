@@ -3,8 +3,8 @@ import type { AppContext } from '../../app/context';
 import type { ChatSession } from '../../session/ChatSession';
 import type { SubmitResult } from '../../session/commands/commandTypes';
 import { useIsShown } from '../../ui/useIsShown';
-import { keptUnder, swapKept } from '../../ui/useKept';
-import { isCommand, isSaid, lineToSend, NOTHING_ABOVE, typedBelow } from '../composing';
+import { keptUnder } from '../../ui/useKept';
+import { broughtBack, cutBelow, isCommand, isSaid, lineToSend, NOTHING_ABOVE } from '../composing';
 
 /** How long a text waits for a command: on a bad line that may take much longer. */
 const HOLD_MS = 3000;
@@ -19,8 +19,7 @@ interface Command {
 
 export const textKey = (place: string): string => `text ${place}`;
 
-/** The text in the field of a room or a thread, for whoever outlives its screen. */
-export const textIn = (session: ChatSession, place: string) => keptUnder(session, textKey(place), '');
+const textIn = (session: ChatSession, place: string) => keptUnder(session, textKey(place), '');
 
 const aboveIn = (session: ChatSession, place: string) => keptUnder(session, `above ${place}`, NOTHING_ABOVE);
 
@@ -30,17 +29,13 @@ const aboveIn = (session: ChatSession, place: string) => keptUnder(session, `abo
  */
 export function useTypeAhead({ session, nav }: AppContext, roomId: string, place: string) {
   const isShown = useIsShown();
-  const above = aboveIn(session, place);
+  const [field, above] = [textIn(session, place), aboveIn(session, place)];
   useEffect(() => () => above.set(NOTHING_ABOVE), [above]);
   const [openedAt] = useState(Date.now);
-  const [cameTyping] = useState(
-    () => above.get() !== NOTHING_ABOVE && textIn(session, place).get().startsWith(above.get().draft),
-  );
+  const [cameTyping] = useState(() => above.get() !== NOTHING_ABOVE && field.get().startsWith(above.get().draft));
   /** Those under way that open a room, the newest last. */
   const commands = useRef<Command[]>([]);
 
-  const lineOf = (text: string) => lineToSend(above.get(), text);
-  const mustWait = (line: string) => isSaid(line) && commands.current.some(({ since }) => Date.now() - since < HOLD_MS);
   /** Goes to the room that was asked for last, unless that is still to come. */
   const follow = () => {
     const room = commands.current.at(-1)?.room;
@@ -52,22 +47,30 @@ export function useTypeAhead({ session, nav }: AppContext, roomId: string, place
   return {
     /** Whether the user was typing when the room opened. */
     cameTyping,
-    lineOf,
-    mustWait,
+    lineOf: (text: string) => lineToSend(above.get(), text),
+    mustWait: (line: string) => isSaid(line) && commands.current.some(({ since }) => Date.now() - since < HOLD_MS),
 
-    /** What stands in the field after a key has made `next` of its text: an unseen draft keeps a line of its own. */
+    /**
+     * What stands in the field after a key has made `next` of its text. An unseen draft keeps a line of its own; one that
+     * was seen becomes a part of the text that is typed on.
+     */
     typedOn(text: string, next: string): string {
       const { draft } = above.get();
-      const isUnseen = draft === `${text}\n` && Date.now() - openedAt < UNSEEN_MS;
-      return isUnseen && next.startsWith(text) ? draft + next.slice(text.length) : next;
+      if (text !== draft && `${text}\n` !== draft) return next;
+      const [, typed] = cutBelow(text, next);
+      if (Date.now() - openedAt < UNSEEN_MS) return next.startsWith(text) ? draft + typed : next;
+      if (!commands.current.length && !isCommand(typed)) above.set(NOTHING_ABOVE);
+      return next;
     },
 
-    /** Whether Enter begins a new line, because the text has to wait. */
-    breaksLine(text: string): boolean {
-      if (!mustWait(lineOf(text))) return false;
-      above.set({ ...above.get(), held: `${text}\n` });
-      return true;
+    /** Leaves `rest` in the field, above what is typed next. */
+    leave(rest: string): void {
+      above.change(({ draft }) => ({ draft: cutBelow(draft, rest)[0], held: rest }));
+      field.set(rest);
     },
+
+    /** Puts a refused line back, above the lines that wait. */
+    takeBack: (line: string) => field.change((now) => broughtBack(line, now, above.get().draft)),
 
     async submit(line: string, answered?: string): Promise<SubmitResult> {
       if (!isCommand(line) || !session.opensRoom(roomId, line)) return session.submit(roomId, line, answered);
@@ -87,13 +90,11 @@ export function useTypeAhead({ session, nav }: AppContext, roomId: string, place
 
 function moveTyped(session: ChatSession, from: string, to: string): void {
   const [here, there] = [textIn(session, from), textIn(session, to)];
-  const { draft: stays, held } = aboveIn(session, from).get();
-  const typed = typedBelow(stays, here.get());
+  const above = aboveIn(session, from).get();
+  const [stays, typed] = cutBelow(above.draft, here.get());
   const found = there.get().trimEnd();
   const draft = found && `${found}\n`;
-  if (found || typed) aboveIn(session, to).set({ draft, held: draft + typedBelow(stays, held) });
-  // Until the next screen is drawn, keys still reach the field of this one.
-  swapKept(session, textKey(from), textKey(to));
-  here.set(typed ? draft + typed : found);
-  there.set(stays.trimEnd());
+  if (found || typed) aboveIn(session, to).set({ draft, held: draft + cutBelow(stays, above.held)[1] });
+  here.set(stays.trimEnd());
+  there.set(typed ? draft + typed : found);
 }
