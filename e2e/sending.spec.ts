@@ -205,12 +205,12 @@ test('what is typed while a command opens a room goes along, below the draft tha
   const again = await holdBack(page, '**/join/**');
   await type(`/join #${praia.name}`, 'leite');
   await button(page, 'Enviar').click();
-  await type('pão');
+  await type('pão', '');
   again(false);
-  await expect(field(page)).toHaveValue(`/join #${praia.name}\nleite\npão`);
-  await type('', '');
+  await expect(field(page)).toHaveValue(`/join #${praia.name}\nleite\npão\n`);
+  await type('/clear', '', '');
   await expect(page.getByRole('heading', { name: praia.name })).toBeVisible();
-  await expect(field(page)).toHaveValue('leite\npão');
+  await expect(field(page)).toHaveValue('leite\npão\n');
 
   await button(page, 'Voltar').click();
   await button(page, /^Viagem/).click();

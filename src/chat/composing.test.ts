@@ -14,10 +14,10 @@ it.each([
   ['', 'oi\n', 'oi\ntudo bem?', 'oi\ntudo bem?', ''],
   ['', 'oi\n', 'oi\n/join #sala senha', '/join #sala senha', 'oi\n'],
   ['', 'oi\n', 'colado\n/part', 'colado\n/part', ''],
-  ['rascunho\n', 'rascunho\noi\n', 'rascunho\noi\ngente', 'oi\ngente', 'rascunho\n'],
-  ['rascunho\n', 'rascunho\noi\n', 'rascunho\n/j sala\noi\n', '/j sala', 'rascunho\noi\n'],
-  ['rascunho\n', 'rascunho\n', 'rascunho\n', 'rascunho\n', ''],
-  ['rascunho\n', 'rascunho\n', 'rascunho e mais', 'rascunho e mais', ''],
+  ['rascunho\n', 'oi\n', 'rascunho\noi\ngente', 'oi\ngente', 'rascunho\n'],
+  ['rascunho\n', 'oi\n', 'rascunho\n/j sala\noi\n', '/j sala', 'rascunho\noi\n'],
+  ['rascunho\n', '', 'rascunho\n', 'rascunho\n', ''],
+  ['rascunho\n', '', 'rascunho e mais', 'rascunho e mais', ''],
 ])('below the draft %j and the waiting lines %j, sends of %j only %j', (draft, held, text, line, rest) => {
   expect(lineToSend({ draft, held }, text)).toEqual({ line, rest });
 });

@@ -20,7 +20,7 @@ export const isSaid = (line: string): boolean => !!line.trim() && (!isCommand(li
 export interface Above {
   /** The draft that was there before, with a line break. */
   draft: string;
-  /** That draft and the lines below it that wait. */
+  /** The lines below it that wait. */
   held: string;
 }
 
@@ -34,7 +34,7 @@ const JOIN = /^\s*\/j(oin)? .*/i;
  * without the draft.
  */
 export function lineToSend({ draft, held }: Above, text: string): { line: string; rest: string } {
-  const [, last] = cutBelow(held, text);
+  const [, last] = cutBelow(draft + held, text);
   const typed = isCommand(last) ? last : cutBelow(draft, text)[1];
   const sent = typed.trim() ? typed : text;
   const line = JOIN.exec(sent)?.[0] ?? sent;

@@ -100,7 +100,9 @@ it('takes the second tap of two from a button that the first one did not hit', a
   expect(tap(other, 1000)).toBe(false);
   // On a slow phone, what takes the button's place comes late.
   setTimeout(() => Object.assign(other, { isConnected: false }), 3000);
-  expect([tap(follow, 4100), tap(follow, 4350)]).toEqual([true, false]);
+  expect([tap(follow, 4100), tap(follow, 4350), tap(follow, 4500)]).toEqual([true, true, false]);
+  setTimeout(() => Object.assign(follow, { isConnected: false }), 3000);
+  expect(tap(other, 7850)).toBe(false);
   vi.useRealTimers();
 });
 

@@ -65,12 +65,17 @@ export function useTypeAhead({ session, nav }: AppContext, roomId: string, place
 
     /** Leaves `rest` in the field, above what is typed next. */
     leave(rest: string): void {
-      above.change(({ draft }) => ({ draft: cutBelow(draft, rest)[0], held: rest }));
-      field.set(rest);
+      const [draft, typed] = cutBelow(above.get().draft, rest);
+      above.set({ draft, held: typed.slice(0, typed.lastIndexOf('\n') + 1) });
+      field.set(rest.trim() && rest);
     },
 
     /** Puts a refused line back, above the lines that wait. */
-    takeBack: (line: string) => field.change((now) => broughtBack(line, now, above.get().draft)),
+    takeBack(line: string): void {
+      const { draft, held } = above.get();
+      if (isShown()) above.set({ draft, held: `${line}\n${held}` });
+      field.change((now) => broughtBack(line, now, draft));
+    },
 
     async submit(line: string, answered?: string): Promise<SubmitResult> {
       if (!isCommand(line) || !session.opensRoom(roomId, line)) return session.submit(roomId, line, answered);
@@ -94,7 +99,7 @@ function moveTyped(session: ChatSession, from: string, to: string): void {
   const [stays, typed] = cutBelow(above.draft, here.get());
   const found = there.get().trimEnd();
   const draft = found && `${found}\n`;
-  if (found || typed) aboveIn(session, to).set({ draft, held: draft + cutBelow(stays, above.held)[1] });
+  if (found || typed) aboveIn(session, to).set({ draft, held: above.held });
   here.set(stays.trimEnd());
   there.set(typed ? draft + typed : found);
 }

@@ -59,7 +59,8 @@ export const messageActions = members({
     const earlier = unanswered.get(key);
     unanswered.delete(key);
     const isAgain = earlier?.status === EventStatus.NOT_SENT;
-    if (earlier && !isAgain && earlier.status !== EventStatus.CANCELLED) return;
+    const isGone = earlier?.status === EventStatus.CANCELLED || earlier?.isRedacted();
+    if (earlier && !isAgain && !isGone) return;
     const sending = isAgain
       ? this.client.resendEvent(earlier, room!)
       : send(this, roomId, { msgtype: 'm.text', body: this.colored(roomId, text) }, txnId);
@@ -123,7 +124,7 @@ export const messageActions = members({
    */
   async removeMessage(roomId: string, lineId: string): Promise<void> {
     const unsent = unsentOf(this, roomId, lineId);
-    if (!unsent) return void (await this.client.redactEvent(roomId, lineId));
+    if (!unsent) return void (await this.client.redactEvent(roomId, await sentId(this, roomId, lineId)));
     const arrival = new Promise((resolve) => unsent.once(MatrixEventEvent.LocalEventIdReplaced, resolve));
     ignore(arrival.then(() => this.removeMessage(roomId, unsent.getId()!)));
     this.client.cancelPendingEvent(unsent);

@@ -212,7 +212,7 @@ export class Composition {
   partFromBox(endedAt: number): void {
     const draft = this.draft.get();
     const isCopy = draft.text === this.body && draft.modo === 'post' && isBlank({ ...draft, text: '' });
-    if (isCopy && this.openedAt < endedAt) this.close();
+    if (isCopy && !this.coming.size && this.openedAt < endedAt) this.close();
     else this.body = undefined;
   }
 
