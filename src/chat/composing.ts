@@ -14,7 +14,7 @@ export function broughtBack(line: string, meanwhile: string, draft = ''): string
 export const isCommand = (line: string): boolean => /^\s*\/(?!\/)/.test(line);
 
 /** Whether others read what the line says. */
-export const isSaid = (line: string): boolean => !!line.trim() && (!isCommand(line) || /^\s*\/me\s/i.test(line));
+export const isSaid = (line: string): boolean => !isCommand(line) || /^\s*\/me\s/i.test(line);
 
 /** What stands at the top of a field while somebody types ahead. */
 export interface Above {

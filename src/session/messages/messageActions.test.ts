@@ -180,12 +180,14 @@ it('keeps an answer that the server did not hear, and gives back one that it ref
   expect((await line(bia, room, 'já vou')).replyTo).toMatchObject({ id });
 
   deaf = true;
-  await ana.submit(room, 'esquece');
+  await ana.sendText(room, 'esquece').catch(isNetworkError);
   await line(bia, room, 'esquece');
   await ana.removeMessage(room, ana.timeline(room).find(({ failed }) => failed)!.id);
   deaf = false;
   ana.resume();
   await until(() => !lines(bia, room, 'esquece').length);
+  await ana.sendText(room, 'esquece');
+  await line(bia, room, 'esquece');
 
   await ana.submit(room, '/mode +m');
   await until(() => bia.modeFlags(room).m);
