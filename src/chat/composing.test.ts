@@ -14,6 +14,13 @@ it.each([
   ['', 'oi\n', 'oi\ntudo bem?', 'oi\ntudo bem?', ''],
   ['', 'oi\n', 'oi\n/join #sala senha', '/join #sala senha', 'oi\n'],
   ['', 'oi\n', 'colado\n/part', 'colado\n/part', ''],
+  [
+    '',
+    '/msg bia oi\n/join #sala senha\n',
+    '/msg bia oi\n/join #sala senha\nei',
+    '/join #sala senha',
+    '/msg bia oi\nei',
+  ],
   ['rascunho\n', 'oi\n', 'rascunho\noi\ngente', 'oi\ngente', 'rascunho\n'],
   ['rascunho\n', 'oi\n', 'rascunho\n/j sala\noi\n', '/j sala', 'rascunho\noi\n'],
   ['rascunho\n', '', 'rascunho\n', 'rascunho\n', ''],

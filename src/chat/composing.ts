@@ -28,17 +28,19 @@ export const NOTHING_ABOVE: Above = { draft: '', held: '' };
 
 /** A "/join" takes one line only: what stands below it is meant for the room that it opens. */
 const JOIN = /^\s*\/j(oin)? .*/i;
+const ABOVE_LAST_COMMAND = /^.*\n(?=\/(j|join|msg) )/is;
 
 /**
  * What Enter sends of the text, and what it leaves: a command goes without the lines that wait above it, and a text
- * without the draft.
+ * without the draft. A refused command that waits goes again, with the text below it.
  */
 export function lineToSend({ draft, held }: Above, text: string): { line: string; rest: string } {
-  const [, last] = cutBelow(draft + held, text);
-  const typed = isCommand(last) ? last : cutBelow(draft, text)[1];
-  const sent = typed.trim() ? typed : text;
-  const line = JOIN.exec(sent)?.[0] ?? sent;
-  return { line, rest: text.slice(0, text.length - sent.length) + sent.slice(line.length + 1) };
+  const [above, last] = cutBelow(draft + held, text);
+  const [, typed] = cutBelow(draft, text);
+  const waiting = held && above ? typed.replace(ABOVE_LAST_COMMAND, '') : typed;
+  const end = isCommand(last) ? last : waiting.trim() ? waiting : text;
+  const line = JOIN.exec(end)?.[0] ?? end;
+  return { line, rest: text.slice(0, text.length - end.length) + end.slice(line.length + 1) };
 }
 
 /**

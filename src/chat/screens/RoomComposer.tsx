@@ -84,7 +84,7 @@ function Writing({ app, roomId, placeholder, threadOf, reply, onClearReply, emoj
   const send = async () => {
     const { line, rest } = ahead.lineOf(text);
     if (!line.trim()) return;
-    if (ahead.mustWait(line)) return ahead.leave(`${text.trimEnd()}\n`);
+    if (ahead.mustWait(line)) return ahead.leave(text);
     const action = route({ ...c, text: line });
     if (typeof action === 'string') return outbox.setError(action);
     ahead.leave(rest);

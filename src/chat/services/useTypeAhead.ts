@@ -63,11 +63,12 @@ export function useTypeAhead({ session, nav }: AppContext, roomId: string, place
       return next;
     },
 
-    /** Leaves `rest` in the field, above what is typed next. */
+    /** Leaves `rest` in the field, where the next text begins on a new line. */
     leave(rest: string): void {
-      const [draft, typed] = cutBelow(above.get().draft, rest);
-      above.set({ draft, held: typed.slice(0, typed.lastIndexOf('\n') + 1) });
-      field.set(rest.trim() && rest);
+      const lines = rest.trim() && `${rest.trimEnd()}\n`;
+      const [draft, held] = cutBelow(above.get().draft, lines);
+      above.set({ draft, held });
+      field.set(lines);
     },
 
     /** Puts a refused line back, above the lines that wait. */
