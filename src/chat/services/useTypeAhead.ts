@@ -74,6 +74,7 @@ export function useTypeAhead({ session, nav }: AppContext, roomId: string, place
     /** Puts a refused line back, above the lines that wait. */
     takeBack(line: string): void {
       const { draft, held } = above.get();
+      // Who comes back to a room types nothing ahead there.
       if (isShown()) above.set({ draft, held: `${line}\n${held}` });
       field.change((now) => broughtBack(line, now, draft));
     },
