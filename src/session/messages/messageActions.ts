@@ -124,7 +124,11 @@ export const messageActions = members({
    */
   async removeMessage(roomId: string, lineId: string): Promise<void> {
     const unsent = unsentOf(this, roomId, lineId);
-    if (!unsent) return void (await this.client.redactEvent(roomId, await sentId(this, roomId, lineId)));
+    if (!unsent) {
+      // The sync may have brought the line since somebody chose it.
+      const id = lineId.startsWith('~') ? await sentId(this, roomId, lineId) : lineId;
+      return void (await this.client.redactEvent(roomId, id));
+    }
     const arrival = new Promise((resolve) => unsent.once(MatrixEventEvent.LocalEventIdReplaced, resolve));
     ignore(arrival.then(() => this.removeMessage(roomId, unsent.getId()!)));
     this.client.cancelPendingEvent(unsent);
